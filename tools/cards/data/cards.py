@@ -10,7 +10,7 @@ import events
 import seasons
 import shop
 import words
-from files import check, check_drawn, finish, keep_ids, merge, write
+from files import check, check_drawn, finish, keep_ids, merge, rule, write
 from guides import GUIDES
 from rewards import check_given, reward
 from tables import *
@@ -88,7 +88,8 @@ def arenas():
             "coinGrantWinMax": extra[1], "tutorialReplay": False})
         words.add_name("Data", f"Arena{i}", name)
         words.add_words("Data", f"Arena{i}Line", line)
-    check(ARENAS[0][1] == 0 and len(ARENAS) <= 20, "arenas begin at 0, 20 at most")
+    most = int(rule("record/player/UserData.cpp", r"trophySlots = (\d+)"))
+    check(ARENAS[0][1] == 0 and len(ARENAS) <= most, f"arenas begin at 0, and a player's record has room for {most}")
     shown = """showCoopMode multiplayer torvinArenaScreen showArenaLevel showMainMenuSlot showChests showQuests
                showSeasons showBattleHistory showAvatar showEmotes showDailyCheckIn showUpdateNotes""".split()
     hidden = """skipArenaScreen showMatchPopup randomTrophyGrant showTrophyPass showLuckyDrop showLeaderboard
@@ -160,7 +161,7 @@ def samples():
 
 
 # ---- guides ----------------------------------------------------------------------------------------------------------
-def guide_event(tag, kind, *params):
+def guide_event(tag, kind, *params):  # TutorialDB.cpp asks for the texts by the same tags
     shown = [p for p in params if isinstance(p, tuple)]  # a text in every language
     for i, text in enumerate(shown): words.add("Tut", f"{tag}{i}", *text)
     return {

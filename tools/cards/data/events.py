@@ -2,7 +2,7 @@
 from datetime import datetime, timedelta
 
 import words
-from files import check, check_drawn, keep_ids, write
+from files import check, check_drawn, keep_ids, rule, write
 from rewards import reward
 from tables import *
 
@@ -62,9 +62,13 @@ def special_events():
 
 
 def event_rewards():
-    for kind, rows in EVENT_REWARDS.items():  # an avatar or emote that the player has already pays 25 gems
-        gems = sum(r[1] if r[0] == "Gems" else 25 if r[0] in ("Emote", "Avatar") else 0 for r in rows)
-        cost = min([e[5] for e in EVENTS if e[4] == kind] + [GUEST_TABLE[2]] * (kind == GUEST_TABLE[1]))
+    # An avatar or emote that the player has already pays gems instead.
+    instead = {kind: int(rule("record/player/UserData.h", rf"duplicate{kind}Gems = (\d+)")) for kind in ("Emote", "Avatar")}
+    _, guest_kind, guest_cost, *_ = GUEST_TABLE
+    costs = [(kind, gems) for _, _, _, _, kind, gems, *_ in EVENTS] + [(guest_kind, guest_cost)]
+    for kind, rows in EVENT_REWARDS.items():
+        gems = sum(r[1] if r[0] == "Gems" else instead.get(r[0], 0) for r in rows)
+        cost = min(cost for other, cost in costs if other == kind)
         check(gems < cost, f"{kind} events pay {gems} gems and cost {cost}: a gem mine")
         check(not any(r[0] == "EventTicket" for r in rows), "tickets must not pay for tickets")
     write("bundles/specialevent/SpecialEventRewards.json", {"eventRewardCatalogs": [

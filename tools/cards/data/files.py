@@ -1,8 +1,11 @@
 """The files in content/ that the card game's data makes. Nothing is written before all of it has been checked."""
 import json
 import os
+import re
+import sys
 
-CONTENT = os.path.normpath(os.path.join(os.path.dirname(os.path.abspath(__file__)), "..", "..", "..", "content"))
+ROOT = os.path.normpath(os.path.join(os.path.dirname(os.path.abspath(__file__)), "..", "..", ".."))
+CONTENT = os.path.join(ROOT, "content")
 MARK, END = "The card game, written by tools/cards/data", "End of the card game"
 
 made = {}  # path in content/: what it will hold
@@ -11,6 +14,14 @@ faults = []
 
 def check(ok, fault):
     if not ok: faults.append(fault)
+
+
+def rule(source, pattern):
+    """A value read from the game's own source, so that who checks or simulates it keeps to the same rules."""
+    with open(os.path.join(ROOT, "game", "cards", source), encoding="utf-8") as file:
+        found = re.search(pattern, file.read(), re.S)
+    if not found: sys.exit(f"{source} no longer says {pattern}")
+    return found[1]
 
 
 def stored(path):

@@ -1,12 +1,14 @@
 #!/usr/bin/env python3
 """Plays the first weeks of the card game by its data and rules: tools/cards/data/fortnight.py [runs] [days].
-Prints one free player day by day, then medians."""
+Prints one free player day by day, then medians. Most rules come from the data or, by rule(), from the game's source.
+These stand here a second time: trophies of a streak (GetTrophiesForWinStreak), coins of a win (Arena::Prize) and which
+quests come (QuestManager.cpp)."""
 import json, os, random, re, statistics, sys
 from itertools import groupby
 
 sys.dont_write_bytecode = True  # no __pycache__ beside the tables
 import match
-from match import rule
+from files import rule
 from rewards import CHEST_TYPES
 
 C = os.path.join(os.path.dirname(os.path.abspath(__file__)), "..", "..", "..", "content")
@@ -29,6 +31,7 @@ CYCLE_GOES_ON = int(rule("matches/controller/MatchRewards.cpp", r"cycleGoesOnAt 
 START_COINS = int(rule("record/player/UserData.h", r"newPlayerCoins = (\d+)"))
 START_GEMS = int(rule("record/player/UserData.h", r"newPlayerGems = (\d+)"))
 BEGINNERS = int(rule("matches/streets/MatchScreen.cpp", r"beginnersTrophies = (\d+)"))
+FREE_CHEST_HOURS = int(rule("store/chests/FreeChestTimer.cpp", r"freeChestEvery = (\d+) \* TimeSpan::perHour"))
 PAID_WINS = int(rule("record/player/UserData.h", r"maxDailyWinCount = (\d+)"))
 HOURS = {0: 0} | {n: int(rule("store/chests/ChestSlotInfo.cpp", rf"ChestType::{chest}:.*?return {{(\d+) \* hour"))
                   for n, chest in {1: "SilverChest", 2: "GoldChest", 10: "GiantChest", 11: "MagicalChest"}.items()}
@@ -196,7 +199,7 @@ class Player:
                 for d in DEALS:  # one of the deals for coins, if the player has enough
                     if d["Arena"] == self.arena() + 1 and d["Slot"] in (1, 3) and d["Class"] in RARITY and self.coins > 2.5 * d["Price"] + 3 * ARENA[self.arena()]["betAmount"] and self.pool(d["Class"]):
                         self.coins -= d["Price"]; self.add(self.r.choice(self.pool(d["Class"])), d["Payout"]); self.quest("BuyDailyDeal", 1)
-            if now - self.free >= 4: self.free = now; self.open_chest(0)
+            if now - self.free >= FREE_CHEST_HOURS: self.free = now; self.open_chest(0)
             self.chests(now, until)
             self.upgrade()
             for _ in range(self.per): self.game()

@@ -1,15 +1,12 @@
 """A reward as the game reads it. A row of the tables says kind, amount and which, by name."""
-from files import check
+import re
+
+from files import check, rule
 from tables import AVATARS, CARDS, CHESTS, EMOTES, RARITIES
 
-CHEST_TYPES = """WoodenChest SilverChest GoldChest PlatinumChest KingChest GoalChest SurpriseChest EventChest
-SupportChest LightningChest GiantChest MagicalChest LegendaryChest SaleLegendaryChest SuperMagicalChest
-SuperPlatinumChest SuperKingChest SaleChest1 SaleChest2 SaleChest3 SaleChest4 SaleChest5 SaleChest6 SaleChest7
-SaleChest8 MetaChest BeamChest NovaChest CloneChest NukeChest HalloweenChest LegendaryDealChestI LegendaryDealChestII
-LegendaryDealChestIII BoxingDayChestI BoxingDayChestII BoxingDayChestIII MetaChestI NukeChestI NovaPopupChest
-StackerPopupChest DelayedPopupChest LegendaryPopupChest1 LegendaryPopupChest2 LegendaryPopupChest3 EpicPopupPack1
-EpicPopupPack2 EpicPopupPack3 CoinPopupPack1 CoinPopupPack2 CoinPopupPack3 CoinPopupPack4 TrophyRewardChest MolotovChest
-LegendaryAttackChest LegendaryEconomyChest LegendarySupportChest LegendaryAoeChest NewLegendaryChest""".split()
+# The game's own names of the chests: the place in the list is the number.
+CHEST_TYPES = re.findall(r"^ *(\w+),",
+    rule("store/ChestInfo.h", r"enum class ChestType \{(.*?)TutorialLightningChestFirst"), re.M)
 
 KNOWN = {  # what can be given: its name in the tables and its id in the game
     "Avatar": {row[1]: str(row[0]) for row in AVATARS},

@@ -39,13 +39,15 @@ def season_pass(season):
     own = {"Emote": [e[1] for e in EMOTES if e[2:] == ("BattlePass", season)],
         "Avatar": [a[1] for a in AVATARS if a[2:] == ("BattlePass", season)]}
     check(all(len(names) == 1 for names in own.values()), f"season {season}: one avatar and one emote of its own")
+    check(sorted(PASS_PAID) == list(range(1, len(PASS_PAID) + 1)), "PASS_PAID leaves out a tier, but the game counts them")
+    check(set(PASS_FREE) <= set(PASS_PAID), "PASS_FREE has a tier that PASS_PAID lacks: nobody would get it")
     more = {"cardPool": "", "playerToShow": -1}
     tiers = []
     for n in sorted(PASS_PAID):  # in order: what can be claimed depends on the places in the list
         if n in PASS_FREE: tiers.append(reward(n, *PASS_FREE[n], tier=n, premium=0, feature=False, **more))
         kind, amount, *which = PASS_PAID[n]
         if which == ["season"]: which = own[kind][:1]
-        tiers.append(reward(n, kind, amount, *which, tier=n, premium=1, feature=n in (1, 10, 15, 20, 29, 30), **more))
+        tiers.append(reward(n, kind, amount, *which, tier=n, premium=1, feature=n in PASS_SHOWN, **more))
     write(f"bundles/battlepass/BattlePass_{season}.json", {"data": PASS, "rewards": tiers})
 
 

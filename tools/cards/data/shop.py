@@ -3,7 +3,7 @@ import json
 import re
 
 import words
-from files import check, check_drawn, merge, write
+from files import check, check_drawn, merge, stored, write
 from rewards import CHEST_TYPES
 from tables import *
 
@@ -39,7 +39,7 @@ def deal(arena, slot, what, price, pays, in_gems, share=1.0, category=""):
 def deals_of(arena, slot, cheaper):
     opens = DEAL_SLOTS_OPEN[slot]
     if opens > arena: return [{**deal(arena, slot, "Locked", 0, opens, False), "ID": "", "CardPool": ""}]
-    grow = 1 + 0.35 * (arena - 1)
+    grow = 1 + DEAL_GROWTH * (arena - 1)
     amount = lambda v, factor: round(int(v[1:]) * grow * factor) if isinstance(v, str) else v
     rows = []
     for share, what, price, pays, in_gems in DEALS[slot]:
@@ -54,11 +54,12 @@ def deals_of(arena, slot, cheaper):
 def deals():
     for slot, choices in DEALS.items():
         check(abs(sum(c[0] for c in choices) - 1) < 1e-9, f"slot {slot}: shares must make 1")
+    # The second list is for players who are short of coins.
     for asset, cheaper in (("resources/Data/dailyDeals", 1.0), ("bundles/data/dailyDealsLow", 0.6)):
         rows = [row for arena in range(1, len(ARENAS)) for slot in DEALS for row in deals_of(arena, slot, cheaper)]
         rows += [deal(0, 5, "Legendary", price, 1, True, category=who) for who, price in COMEBACK_DEALS.items()]
         write(asset + ".json", {"allDeals": rows, "deaSlots": len(DEALS)})
-    check(max(pays / cost for title, cost, pays in COINS_FOR_GEMS) <= 12.5, "coins for gems")
+    check(max(pays / cost for title, cost, pays in COINS_FOR_GEMS) <= 12.5, "a gem buys 12.5 coins at most")
     write("resources/Data/currencyExchange.json", {"entries": [
         {"title": title, "cost": cost, "payout": pays, "imageIndex": i}
         for i, (title, cost, pays) in enumerate(COINS_FOR_GEMS)]})
@@ -92,6 +93,9 @@ def times_its_price(row):
 
 def offer(row):
     """Only what a row names is written: the game knows the rest."""
+    unknown = set(row) - set("key name price gems coins chest card arena trophies picture priority after series".split())
+    check(not unknown, f"{row['name']}: nobody reads {unknown}")
+    check(row.get("card") in (None, "legendary"), row["name"] + ": the game only grants a legendary card")
     check(row["priority"] >= 0, row["name"] + ": a sale below 0 is never offered")
     for kind in ("_Transparent", "_Icon"): check_drawn(f"salebanners/SaleBanner_{row['picture']}{kind}", "banners.json")
     series = {"saleGroup": row["series"], "saleGroupNameAsBanner": True} if "series" in row else {}
@@ -113,7 +117,10 @@ def products():
     rows += [product(*row, standardUiPosition=110 + i, **{"pass": "feast"}) for i, row in enumerate(PASSES)]
     rows += [offer(row) for row in OFFERS]
     for series in sorted({row["series"] for row in OFFERS if "series" in row}): words.add_words("strings", series, series)
-    check(len({p["productID"] for p in rows}) == len(rows), "every product has a key of its own")
+    keys = {p["productID"] for p in rows}
+    check(len(keys) == len(rows), "every product has a key of its own")
+    for old in re.findall(r'"(rovanta\.feast\..+?)"', stored("resources/Data/IapData.json")):
+        check(old in keys, f"{old} is gone, but somebody may have paid for it and not have it yet")
     (*_, pass_alone), (*_, name, with_tiers) = PASSES[:2]
     check(f"{PASS['plusTiers']} tiers" in name, f"{name}: the pass's plusTiers say {PASS['plusTiers']}")
     check(PASS["plusTiers"] * PASS["unlockTierPrice"] > gems_for_money(with_tiers - pass_alone),

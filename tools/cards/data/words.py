@@ -54,7 +54,8 @@ def check_all():
         check(len(tags) == len(set(tags)), f"{table}: a text twice: {[t for t in tags if tags.count(t) > 1][:3]}")
         for tag, english, *others in rows:
             places = set(re.findall(r"\{\d", english))
-            check(all(set(re.findall(r"\{\d", text)) <= places for text in others),
+            needed = set(re.findall(r"\{\d", english.replace("{0}s", "")))  # "{0}s" is a word that others write out
+            check(all(needed <= set(re.findall(r"\{\d", text)) <= places for text in others),
                 f"{tag}: other places for numbers than in English")
 
 
