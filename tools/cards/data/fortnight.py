@@ -8,6 +8,7 @@ from itertools import groupby
 
 sys.dont_write_bytecode = True  # no __pycache__ beside the tables
 import match
+import tables
 from files import rule
 from rewards import CHEST_TYPES
 
@@ -24,8 +25,8 @@ CHECK_IN = load("bundles/data/DailyCheckInRewards")["rewards"]
 PASS = load("bundles/battlepass/BattlePass_1")
 DEALS = load("bundles/data/dailyDealsLow")["allDeals"]
 POINTS = load("bundles/pointevent/PointEventRewards_0")["rewards"]
-RARITY = ["Common", "Rare", "Epic", "Legendary"]
-KINDS = ["Striker", "Forward", "RightWing", "LeftWing", "Midfield"]
+RARITY = list(tables.RARITIES.values())
+KINDS = [kind for kind, title in tables.KINDS]
 CYCLE = [int(n) for n in re.findall(r"\d+", rule("matches/controller/MatchRewards.cpp", r"chestCycle\[\] = \{(.*?)\}"))]
 CYCLE_GOES_ON = int(rule("matches/controller/MatchRewards.cpp", r"cycleGoesOnAt = (\d+)"))
 START_COINS = int(rule("record/player/UserData.h", r"newPlayerCoins = (\d+)"))
