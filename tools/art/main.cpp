@@ -38,11 +38,20 @@ class Drawing {
  private:
   void Shapes(const Json& shapes, const mat3& place) {
     for (const Json& shape : shapes) {
+      NeedKnownWords(shape);
       if (shape.contains("part"))
         Part(shape, place);
       else
         painter.Fill(Placed(Outlines(shape), place), PaintOf(shape));
     }
+  }
+
+  // A misspelt one would change nothing, and nobody would hear of it.
+  static void NeedKnownWords(const Json& shape) {
+    constexpr std::string_view known[] = {"path", "box",   "round", "boxes", "circle", "part",
+                                          "at",   "times", "scale", "fill",  "alpha",  "soft"};
+    for (const auto& [word, value] : shape.items())
+      if (!Contains(known, word)) throw std::runtime_error("a shape has no \"" + word + "\"");
   }
 
   void Part(const Json& shape, const mat3& place) {
@@ -137,8 +146,9 @@ void MakeContent(const fs::path& content, const fs::path& out) {
     if (entry.path().extension() != ".json") continue;
     About(entry.path(), [&] {
       const Picture picture = Drawing(ReadWithBase(folder, entry.path())).Draw();
-      const bool icon = entry.path().stem() == "icon";  // desktops show it, too, and read no WebP
-      const fs::path name = fs::relative(entry.path(), folder).replace_extension(icon ? ".png" : ".webp");
+      fs::path name = fs::relative(entry.path(), folder);
+      const bool icon = name == "icon.json";  // desktops show it, too, and read no WebP
+      name.replace_extension(icon ? ".png" : ".webp");
       MakeFile(out / "pictures" / name, icon ? picture.Png() : picture.Webp());
     });
   }

@@ -26,16 +26,31 @@ std::vector<std::string> FilesOf(const fs::path& content, const std::string& ent
   return files;
 }
 
+// What the game may know of a bundle besides its name and address: the members of RemoteAssetBundle.
+constexpr std::string_view passedOn[] = {"requiredAsset", "version",     "isOnDemand",
+                                         "loadPriority",  "variantURIs", "variantHashes"};
+
+void NeedKnownWords(const Json& bundle) {
+  constexpr std::string_view readHere[] = {"name", "assets", "embedded"};
+  for (const auto& [word, value] : bundle.items())
+    if (!Contains(passedOn, word) && !Contains(readHere, word))
+      throw std::runtime_error("bundles.json: nobody reads \"" + word + "\"");
+}
+
 // The game finds an asset by the name of its file without folder and ending: of two files of one kind that are called
-// alike, it only ever gets the first.
+// alike, it would only ever get the first.
 std::string Pack(const Sources& sources, const Json& bundle) {
   std::vector<std::pair<BundleAsset, std::string>> assets;
+  std::set<std::pair<std::string, std::string>> taken;  // names and kinds
   for (const Json& entry : bundle.at("assets")) {
     const fs::path& content = sources.Of(entry);
     for (const std::string& path : FilesOf(content, entry)) {
       std::string data = NeedFile(content / path);
       if (path.ends_with(".json")) ParseJson(data, path);  // one wrong letter would cost all players what is in it
-      assets.push_back({{fs::path(path).stem().string(), Bundle::KindOf(path), path}, std::move(data)});
+      const std::string name = fs::path(path).stem().string(), kind = Bundle::KindOf(path);
+      if (!taken.emplace(name, kind).second)
+        throw std::runtime_error(path + ": its bundle has another " + kind + " of this name");
+      assets.push_back({{name, kind, path}, std::move(data)});
     }
   }
   return Bundle::Pack(bundle.at("name"), std::move(assets));
@@ -48,13 +63,13 @@ void MakeContent(const fs::path& content, const fs::path& out) {
   const std::string address = "file://{content}/bundles/", ending(Bundle::ending);  // the game fills the place in
   Json manifest = Json::object(), entries = Json::array(), embedded = Json::object();
   for (const Json& bundle : plan.at("bundles")) {
+    NeedKnownWords(bundle);
     const std::string name = bundle.at("name"), data = Pack({content, out}, bundle);
     MakeFile(out / "bundles" / (name + ending), data);
     manifest[name] = ContentHash::Of(data).Text();
     Json entry = {{"name", name}, {"bundleUri", address + name + ending}};
-    // What else the game may know of a bundle. A key that is new in bundles.json belongs here, too, or it is left out.
-    for (const char* key : {"requiredAsset", "version", "isOnDemand", "loadPriority", "variantURIs", "variantHashes"})
-      if (bundle.contains(key)) entry[key] = bundle[key];
+    for (const std::string_view key : passedOn)
+      if (bundle.contains(key)) entry[std::string(key)] = bundle[key];
     entries.push_back(entry);
     if (!bundle.value("embedded", false)) continue;
     embedded[name] = manifest[name];

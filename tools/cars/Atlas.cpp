@@ -11,9 +11,11 @@ constexpr float rimRadius = 50, rimStep = 112;
 vec2 RimCentre(int kind) { return {Atlas::units - 55, Atlas::units - 70 - rimStep * float(kind)}; }
 constexpr int corner = 8;
 
-// In a row below the sills. plated() in content/shaders/common.glsl knows how many there are, and how wide.
+// In a row below the sills.
 constexpr const char* plates[] = {"RVN 07", "SUN 21", "TACO 6", "BAY 14", "ZOOM 9", "DOG 12"};
 constexpr ivec2 firstPlate(4, 1), plateSize(96, 19);
+static_assert(std::size(plates) == 6 && plateSize.x == 96 && Atlas::units == 1024,
+              "plated() in content/shaders/common.glsl has the same numbers");
 
 uint8_t Byte(float x) { return uint8_t(Clamp01(x) * 255 + 0.5f); }
 
@@ -159,9 +161,10 @@ void Atlas::Complete() {
   for (int kind = 0; kind < int(RimStyles().size()); ++kind) PaintRim(kind);
   PaintPlates();
   const vec4 white(1, 1, 1, 0), paint(0, 0, 0, 1);
-  // A square for each look before Plate. A further look needs one, too: here, and in the 3 below.
+  // A square for each look before Plate. A further one may need other colours than paint.
+  constexpr int squares = int(Fittings::Look::Plate);
   for (int y = size - corner * fine; y < size; ++y)
-    for (int x = size - 3 * corner * fine; x < size; ++x) {
+    for (int x = size - squares * corner * fine; x < size; ++x) {
       const auto look = Fittings::Look((size - 1 - x) / (corner * fine));
       Set(x, y, look == Fittings::Look::Painted ? paint : white, look == Fittings::Look::Fixed ? white : paint,
           {look == Fittings::Look::Fixed ? 0 : 0.8f, 0, 0, 0});

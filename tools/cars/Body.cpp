@@ -87,6 +87,7 @@ Body::Body(const Shape& base, const BodyData& how)
       up(how.Up) {
   if (how.Rim >= 0) shape.data.rim = how.Rim;
   const ShapeData& d = shape.data;
+  // As large as Uv() finds room for all charts. At the right 120 units stay free for the rims that Atlas.cpp paints.
   scale = std::min((Atlas::units - 6) / (2 * d.height + 2.5f), (Atlas::units - 120) / (d.front - d.back + 0.2f));
 }
 
@@ -110,7 +111,8 @@ std::vector<Body::Station> Body::Stations(int detail) const {
         return d.wheelRadius + std::sqrt(d.archRadius * d.archRadius - off * off);
     return -1.f;
   };
-  const int capSteps[] = {9, 4, 3, 2, 1};
+  constexpr int capSteps[] = {9, 4, 3, 2, 1};
+  static_assert(std::size(capSteps) == details);
   const float frontCap = d.front - d.frontRound.y, backCap = d.back + d.backRound.y;
   std::vector<Station> all;
   const auto addCap = [&](bool front) {
@@ -165,7 +167,8 @@ std::vector<Body::Station> Body::Stations(int detail) const {
 
 void Body::Loft(int detail, MeshBuilder& into, std::vector<uint8_t>& zones) const {
   const std::vector<Station> stations = Stations(detail);
-  const int wallSteps[] = {9, 3, 2, 1, 1}, rounding[] = {2, 1, 0, 0, 0};
+  constexpr int wallSteps[] = {9, 3, 2, 1, 1}, rounding[] = {2, 1, 0, 0, 0};
+  static_assert(std::size(wallSteps) == details && std::size(rounding) == details);
   Grid wall, glass, top;
   for (const Station& s : stations) {
     const auto place = [&](float x, float y) {
@@ -282,6 +285,7 @@ void Body::Emit(const Grid& grid, Zone zone, const std::vector<Station>& station
 void Body::Underside(MeshBuilder& m, int detail) const {
   const ShapeData& d = shape.data;
   const size_t from = m.vertices.size();
+  constexpr float deep = 0.42f;  // metres from the side of the car to the inner wall of a wheel well
   const auto floor = [&](float z) { return shape.sill(z) + 0.02f; };
   m.colour = HexColour(0x08090b);
   const int steps = bodywork::ArchSteps(detail);
@@ -293,18 +297,18 @@ void Body::Underside(MeshBuilder& m, int detail) const {
         return vec3(side * (shape.HalfWidth(z, y) - in), in > 0 ? std::min(y, shape.belt(z) - 0.08f) : y, z);
       };
       for (int k = 0; k < steps; ++k)
-        m.Quad(at(k, 0), at(k + 1, 0), at(k + 1, 0.42f), at(k, 0.42f),
+        m.Quad(at(k, 0), at(k + 1, 0), at(k + 1, deep), at(k, deep),
                vec3(0, d.wheelRadius, axle) - (at(k, 0) + at(k + 1, 0)) * 0.5f * vec3(0, 1, 1));
       if (detail >= 2) continue;
       const auto below = [&](int k) {
-        const vec3 edge = at(k, 0.42f);
+        const vec3 edge = at(k, deep);
         return vec3(edge.x, floor(edge.z), edge.z);
       };
-      for (int k = 0; k < steps; ++k) m.Quad(at(k, 0.42f), at(k + 1, 0.42f), below(k + 1), below(k), {side, 0, 0});
+      for (int k = 0; k < steps; ++k) m.Quad(at(k, deep), at(k + 1, deep), below(k + 1), below(k), {side, 0, 0});
       for (const int end : {0, steps}) {  // in front of the wheel and behind it, or one could look out through the body
         const vec3 edge = at(end, 0), inner = below(end);
         const vec3 foot(side * shape.HalfWidth(edge.z, shape.sill(edge.z)), shape.sill(edge.z), edge.z);
-        m.Quad(edge, at(end, 0.42f), inner, foot, {0, 0, axle - edge.z});
+        m.Quad(edge, at(end, deep), inner, foot, {0, 0, axle - edge.z});
       }
     }
   const float along[] = {d.back + 0.12f, d.axles.y, 0, d.front - 0.25f};
@@ -370,6 +374,18 @@ Finish RoundLamp(vec3 place) {
 
 }  // namespace
 
+// A misspelt name would do nothing, and the body would keep that part.
+void Body::NeedWhatItLeaves() const {
+  Fittings fittings;
+  base.fittings(shape, fittings, 0);
+  for (const std::string& part : how.Leave)
+    if (part != "twoTone" && std::ranges::find(drawnParts, part, &Drawn::part) == std::end(drawnParts) &&
+        std::ranges::find(fittings.pieces, part, &Fittings::Piece::part) == fittings.pieces.end())
+      throw std::runtime_error("there is no part to leave out called " + part);
+}
+
+std::string Body::MaterialOf(int detail) const { return (detail < 2 ? "car_" : "carfar_") + name; }
+
 Finish Body::Look(vec3 place, Zone zone) const {
   const vec3 onBase(place.x / how.Width, up.Back(place.y), along.Back(place.z));
   if (how.RoundLamps && (blades.Holds(onBase) || band.Holds(onBase))) return RoundLamp(onBase);
@@ -382,6 +398,7 @@ Finish Body::Look(vec3 place, Zone zone) const {
 }
 
 void Body::Build() {
+  NeedWhatItLeaves();
   // Fine ones first: what they have painted, coarser ones leave as it is.
   for (int detail = 0; detail < details; ++detail) {
     MeshBuilder mesh;
@@ -393,7 +410,7 @@ void Body::Build() {
       AddFittings(mesh, detail);
     } else if (detail == 3)
       FarWheels(mesh);
-    AddPart(meshes[detail], mesh, (detail < 2 ? "car_" : "carfar_") + name);
+    AddPart(meshes[detail], mesh, MaterialOf(detail));
   }
   atlas.Complete();
   for (int detail = 0; detail < wheelDetails; ++detail) wheels[detail] = Wheel(detail, shape.data.rim);

@@ -25,7 +25,7 @@ class Stretch {
 // One body ready to be built: meshes for five distances, a wheel for three, and the pictures that all of them use.
 class Body {
  public:
-  // The tables in Stations() and Loft(), and the distances in main.cpp and Traffic.cpp, have an entry for each.
+  // The distances in main.cpp and Traffic.cpp have an entry for each, like the tables in Stations() and Loft().
   static constexpr int details = 5, wheelDetails = 3;
 
   Body(const Shape& base, const BodyData& how);
@@ -59,6 +59,8 @@ class Body {
   engine::vec2 Uv(engine::vec3 place, Chart chart) const;
   Finish Look(engine::vec3 place, Zone zone) const;
   bool Leaves(std::string_view part) const;
+  void NeedWhatItLeaves() const;             // throws if a part that it is to lack does not exist
+  std::string MaterialOf(int detail) const;  // of body, wheels and extras alike
 
   const Shape& base;
   BodyData how;

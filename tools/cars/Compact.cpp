@@ -70,7 +70,7 @@ std::optional<Finish> CompactFront(vec3 p, Zone zone) {
   return {};
 }
 
-std::optional<Finish> Rear(vec3 p, Zone zone) {
+std::optional<Finish> CompactRear(vec3 p, Zone zone) {
   const float ax = std::abs(p.x), y = p.y, fromLamp = glm::length(vec2(ax - 0.64f, y - 0.835f)),
               lamp = fromLamp - 0.112f;
   if (lamp < -0.022f) {  // a ring around a second lens
@@ -150,7 +150,7 @@ Shape MakeCompact(ShapeData data) {
       if (ax > 0.10f && ax < 0.24f && z < 1.86f) return SecondTone(white, 0.8f);
     }
     if (!found && zone != Zone::Top && z > 1.25f) found = CompactFront(p, zone);
-    if (!found && zone != Zone::Top && z < -1.55f) found = Rear(p, zone);
+    if (!found && zone != Zone::Top && z < -1.55f) found = CompactRear(p, zone);
     if (!found && zone == Zone::Wall) found = CompactSide(s, p);
     return found.value_or(Paint());
   };

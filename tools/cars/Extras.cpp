@@ -199,6 +199,6 @@ MeshData Body::Extras(int detail, const std::vector<std::string>& which) const {
     found->second();
   }
   MeshData mesh;
-  AddPart(mesh, car.mesh, (detail < 2 ? "car_" : "carfar_") + name);
+  AddPart(mesh, car.mesh, MaterialOf(detail));
   return mesh;
 }

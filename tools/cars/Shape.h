@@ -6,7 +6,8 @@
 #include "tools/cars/SmoothCurve.h"
 
 // The shape of a body as curves along its length (z, from back to front): heights of the centre line, the belt below
-// the windows, the widest line and the sill, with half widths. content/cars/shapes.json.
+// the windows, the widest line and the sill, with half widths. content/cars/shapes.json. A further curve or length has
+// to be stretched by Derive() in Body.cpp, or derived bodies keep that of their base.
 struct ShapeData {
   std::string name;
   float front = 2, back = -2;
@@ -29,7 +30,7 @@ struct BodyData {
   int Rim = -1;             // which wheels it wears; −1: those of its base
   bool RoundLamps = false;  // instead of the blades and the red band of the sports car
   engine::Colour Shirt;     // of who drives it
-  // Parts that it lacks: those of its base's Fittings, `drawnParts` in Body.cpp, or "twoTone". Other names do nothing.
+  // Parts that it lacks: those of its base's Fittings, `drawnParts` in Body.cpp, or "twoTone".
   std::vector<std::string> Leave;
 };
 FIELDS(BodyData, Name, Base, Along, Up, Roofline, Width, WheelRadius, ArchRadius, TyreWidth, Rim, RoundLamps, Shirt,

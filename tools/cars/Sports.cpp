@@ -72,7 +72,7 @@ std::optional<Finish> SportsFront(vec3 p) {
   return {};
 }
 
-std::optional<Finish> Rear(vec3 p) {
+std::optional<Finish> SportsRear(vec3 p) {
   const float ax = std::abs(p.x), y = p.y, z = p.z, lamp = std::abs(y - 0.745f) - 0.030f;
   if (z < -1.93f && lamp < 0) {
     if (lamp > -0.006f) return Solid(HexColour(0x46080c), 0.9f, 0.12f);
@@ -174,7 +174,7 @@ Shape MakeSports(ShapeData data) {
     if (zone != Zone::Wall && p.z < 0.98f && p.z > -1.95f) found = SportsCabin(s, p, zone);
     if (!found && zone != Zone::Wall && p.z >= 0.78f) found = Hood(p, zone);
     if (!found && zone == Zone::Wall && p.z > 1.40f) found = SportsFront(p);
-    if (!found && zone == Zone::Wall && p.z < -1.75f) found = Rear(p);
+    if (!found && zone == Zone::Wall && p.z < -1.75f) found = SportsRear(p);
     if (!found && zone == Zone::Wall) found = SportsSide(s, p);
     return found.value_or(Paint());
   };

@@ -173,7 +173,7 @@ MeshData Body::Wheel(int detail, int rim) const {
     wheel.PaintedRim(rim);
   }
   MeshData mesh;
-  AddPart(mesh, wheel.mesh, (detail < 2 ? "car_" : "carfar_") + name);
+  AddPart(mesh, wheel.mesh, MaterialOf(detail));
   return mesh;
 }
 
