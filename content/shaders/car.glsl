@@ -1,7 +1,8 @@
 // Car paint near by. tMain: fixed colour, alpha: share of the paint; tDetail: gloss, lamps, and with PATTERN the shares
 // of the second and third colour. On glass its blue says how dark it is there without the driver. Values of the
-// instance: paint colour and front lamps; rear lamps, finish, the other two colours. Wheels turn with their own
-// transform.
+// instance: paint colour and front lamps; rear lamps, finish (PaintFinish: 1 satin, 2 matt, 3 metal, 4 pearl), the
+// other two colours. Wheels turn with their own transform; their data.z is how high their centre is, in centimetres.
+// carfar.glsl draws the same cars further away, and tools/cars/Thumbnail.cpp in lists: a new look belongs there, too.
 #vertex
 #ifndef ROOM
 uniform sampler2DShadow tShadow;

@@ -18,9 +18,10 @@ layout(std140) uniform Frame {  // in the order of Block in FrameBlock.cpp, whic
   vec4 uTime;          // seconds of the game's clock; jumps that a cheering crowd has made
 };
 uniform mat4 uShadow;  // world to the sun's depth map
-const float ground = 85.0;
+const float ground = 85.0;  // metres: just below the streets (CityPlan::ground)
 
 #ifdef VERTEX
+// engine/draw/Mesh.cpp sends these by their places.
 layout(location = 0) in vec3 aPosition;
 layout(location = 1) in vec4 aNormal;
 layout(location = 2) in vec4 aColour;
@@ -40,7 +41,8 @@ vec3 toWorld(vec3 p) { return p; }
 vec3 turn(vec3 n) { return n; }
 #endif
 
-// The paint of a car chooses one of six plates, which lie side by side in its picture. data.y: 1 on a plate.
+// The paint of a car chooses one of six plates, which lie side by side in its picture (tools/cars/Atlas.cpp). data.y: 1
+// on a plate.
 vec2 plated(vec2 uv) { return uv + vec2(aData.y * (96.0 / 1024.0) * floor(fract(dot(iValues0.rgb, vec3(21, 6, 4))) * 6.0), 0); }
 
 // Leaves and cloth sway in the wind, people jump: how far this vertex is from its place. data.y: how far it sways and
@@ -78,7 +80,7 @@ vec3 hazed(vec3 light, vec3 fromEye) { float l = length(fromEye); return mix(lig
 
 #ifdef ROOM
 // Indoors: what a ray meets. The picture holds the walls as a strip, starting with the north one; above it the ceiling,
-// and the floor to its right.
+// and the floor to its right, as tools/garage/Room.cpp paints them.
 uniform sampler2D tSky;
 vec3 roomLight(vec3 from, vec3 ray, float blur) {
   vec3 size = uRoomSize.xyz, p = from - uRoomLow.xyz, t = (step(0.0, ray) * size - p) / (ray + 1e-5);

@@ -2,6 +2,7 @@
 #include "engine/draw/MeshRenderer.h"
 #include "game/Game.h"
 
+// The shaders car.glsl and carfar.glsl know these by their numbers.
 enum class PaintFinish { Gloss, Satin, Matt, Metal, Pearl };
 
 // What covers a car's body: one colour, or up to three laid out by a pattern. All paints fit all bodies; they are
