@@ -25,7 +25,7 @@ bool StartRace() {
 // With cars and people on the street, or without anybody.
 void Fill(bool alive) {
   constexpr float density = 0.36f;  // of all cars: 40
-  if (SceneObject* people = FindByName("InGameObjects")->Child("People")) people->SetActive(alive);
+  FindByName("InGameObjects")->Child("People")->SetActive(alive);
   if (alive) return FillStreets(*Find<BareRace>()->racers.back().car, density);
   auto* traffic = TrafficAgentUpdateManager::Instance();
   traffic->DeactivateAllAgents();

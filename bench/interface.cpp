@@ -69,6 +69,7 @@ void ShowAListOfRows(benchmark::State& state) {
         {"anchor": [0, 0.5], "at": [91, 0], "size": [290, 40], "with": {"Text": {"style": "T2b", "words": "Region"}}},
         {"anchor": [1, 0.5], "at": [-88, 0], "size": [200, 40], "with": {"Text": {"style": "D5", "words": "EU"}}}]})"),
                          "row", faults);
+  if (!faults.empty()) return state.SkipWithError(faults[0].c_str());
   for (int i = 0; i < state.range(0); ++i) CopyObject(row, page->Child("List/Rows"));
   app.Step();
   ScrollView* list = page->Child("List")->Get<ScrollView>();

@@ -8,6 +8,7 @@
 #include "game/cards/record/player/UserData.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/missions/MissionDataManager.h"
 #include "game/shared/save/files/FileSave.h"
 #include "tests/game/shared/save/SavedHere.h"
 
@@ -32,7 +33,7 @@ struct LongTimePlayer {
     object->Add<SaveFileManager>();
     player = object->Add<PlayerInfo>();
     LoadWhatIsSavedHere(app);
-    for (int tier = 0; tier < 6; ++tier)
+    for (int tier = 0; tier < MissionDataManager::MaxZoneCount; ++tier)  // each zone has its own
       for (const CarDataInfo* car : CarDataManager::Instance()->GetPlayableCarsOfTier(tier)) {
         player->AddReward(ResourceType::Car, car->Id);
         for (int i = 0; i < 5; ++i) player->AddReward(ResourceType::CarBonusPart, tier);

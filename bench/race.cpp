@@ -15,7 +15,8 @@ namespace {
 void RaceOf(benchmark::State& state) {
   TestApp app;
   BareRace* drive = BareRace::Lay();
-  drive->rivals.assign(size_t(state.range(0)) - 1, 110);
+  constexpr int rivalsCar = 110;  // its id
+  drive->rivals.assign(size_t(state.range(0)) - 1, rivalsCar);
   while (!drive->started) app.Step(0.1f);
   for (const Canvas* display : FindAll<Canvas>()) Destroy(display->object);
   app.Run(6);
@@ -57,7 +58,7 @@ void BulletVehicles(benchmark::State& state) {
     world.addVehicle(vehicles.back().get());
     for (int w = 2; w < 4; ++w) vehicles.back()->applyEngineForce(500, w);
   }
-  for (auto _ : state) world.stepSimulation(0.02f, 0);
+  for (auto _ : state) world.stepSimulation(Time::fixedStep, 0);
   for (const auto& vehicle : vehicles) world.removeVehicle(vehicle.get());
   for (const auto& body : bodies) world.removeRigidBody(body.get());
   world.removeRigidBody(&ground);

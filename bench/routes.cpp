@@ -28,7 +28,7 @@ struct Player {
     GameplayManager::Instance()->SetEnabled(false);  // its flow would begin in the garage
     player->userData->playerTutorialLevel = FirstSteps::Done;
     player->userData->currentZoneId = zone;
-    MissionDataManager::Instance()->missionData.assign(6, {});
+    MissionDataManager::Instance()->missionData.assign(MissionDataManager::MaxZoneCount, {});
   }
 };
 
@@ -46,7 +46,7 @@ void GuideLines(benchmark::State& state) {
   state.counters["worst_ms"] = survey.worst;
   state.counters["mean_ms"] = survey.total / survey.routes;
 }
-BENCHMARK(GuideLines)->Arg(5)->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK(GuideLines)->Arg(MissionDataManager::MaxZoneCount - 1)->Iterations(1)->Unit(benchmark::kSecond);
 
 void MapInARace(benchmark::State& state) {
   Player player(0);
