@@ -53,6 +53,10 @@ std::string Pack(const Sources& sources, const Json& bundle) {
       assets.push_back({{name, kind, path}, std::move(data)});
     }
   }
+  // Without it the game would take no new version of this bundle as long as it has an older one.
+  const std::string needed = bundle.value("requiredAsset", "");
+  if (!needed.empty() && std::ranges::none_of(taken, [&](const auto& asset) { return asset.first == needed; }))
+    throw std::runtime_error("bundles.json: no file of this bundle is called \"" + needed + "\"");
   return Bundle::Pack(bundle.at("name"), std::move(assets));
 }
 

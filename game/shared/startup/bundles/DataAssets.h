@@ -111,6 +111,7 @@ class DataAssets {
 
  private:
   TextAsset Data(const std::string& asset) { return LoadTextAsset(BundleType::Data, asset); }
+  // Its file lies in content/resources/Data, which both the bundle and the build hold.
   TextAsset Needed(const std::string& asset) { return LoadTextAsset(BundleType::Data, asset, true, "Data/" + asset); }
   TextAsset Text(BundleType type, const char* start, int number) {
     return LoadTextAsset(type, start + std::to_string(number));

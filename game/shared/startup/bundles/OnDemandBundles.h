@@ -5,6 +5,7 @@
 
 // Names and rules of the bundles that are loaded only when somebody asks.
 struct OnDemandBundleName {
+  // The endings of a bundle's copies. AliasEndings in AssetManagerOnDemand.cpp says where a new one belongs.
   static constexpr std::string_view suffix = "_ondemand", priorityCopy = "_p1";
   static std::string TryNormalize(std::string_view name);  // "gameboard" to "gameboard_ondemand"; empty when refused
   static std::string GetBaseName(const std::string& normalized) {
@@ -30,6 +31,7 @@ struct OnDemandBundleReloadContext {
 };
 struct OnDemandBundleReloadPolicy {
   static OnDemandBundleReloadDecision Evaluate(const OnDemandBundleReloadContext& context);
+  // From where a load that begins now takes the bundle; None where no load begins, even if the bundle is there.
   static OnDemandBundleReloadSource GetReloadSource(OnDemandBundleReloadDecision decision);
 };
 

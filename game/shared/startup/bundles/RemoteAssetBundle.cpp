@@ -44,8 +44,8 @@ void RemoteAssetBundle::SetHash(ContentHash hash) const {
 
 // Its addresses lead into the build's own content, wherever that lies.
 std::string RemoteAssetBundleHandler::BuiltIn() {
-  constexpr std::string_view place = "{content}";
-  std::string folder;  // may have a name with spaces
+  constexpr std::string_view place = "{content}";  // as tools/bundles/main.cpp writes it
+  std::string folder;                              // may have a name with spaces
   for (const std::filesystem::path& name : Content::Folder().relative_path()) folder += "/" + EscapeUrl(name.string());
   std::string text = Resources::Text("AssetBundles").value_or("");
   for (size_t at; (at = text.find(place)) != std::string::npos;) text.replace(at, place.size(), folder);

@@ -3,8 +3,10 @@
 #include "engine/base/OrderedMap.h"
 #include "game/Game.h"
 
+// Catalogues hold its number, so a new one comes last.
 enum class BuildType { Normal, TestedSeparate, TestedCombined };
 
+// In small letters each is the name of its bundle in content/bundles/bundles.json.
 enum class BundleType {
   BattlePass,
   PointEvent,
@@ -62,6 +64,7 @@ struct RemoteAssetBundleData {
   std::string manifest, version = "Undefined";
   bool skipValidCheck = false;
   std::vector<RemoteAssetBundle> bundles;
+  // When a download fails from an address that begins with the first, the second takes the place of that beginning.
   std::string mirrorPrimaryBase, mirrorBase;
 };
 FIELDS(RemoteAssetBundleData, manifest, version, skipValidCheck, bundles, mirrorPrimaryBase, mirrorBase)
