@@ -10,6 +10,7 @@ REGISTER(MiniMap_LineColor)
 REGISTER(SpriteOutlineTintOverride)
 
 void AutoRotate::OnUpdate() {
+  const vec3 rotation(rotateX, rotateY, rotateZ);
   transform->SetRotation(transform->Rotation() * quat(glm::radians(rotation * speed * Time::delta)));
 }
 
@@ -39,6 +40,7 @@ void RandomFade::OnUpdate() {
 
 // It takes the layer of the canvas that carries it.
 void SpriteText::UpdateText(const std::string& text) {
+  DisplayText = text;  // which is written again when the component starts
   Canvas* own = Get<Canvas>();
   const Canvas* carrier = object->Parent() ? object->Parent()->GetInParents<Canvas>() : nullptr;
   if (own && carrier) own->layer = carrier->layer;

@@ -8,12 +8,8 @@ class AutoRotate : public Component {
  public:
   float rotateX = 0, rotateY = 0, rotateZ = 0;  // degrees a second, times `speed`
   float speed = 100;
-  void OnStart() override { rotation = {rotateX, rotateY, rotateZ}; }
   void OnUpdate() override;
   MEMBERS(AutoRotate, Component, rotateX, rotateY, rotateZ, speed)
-
- private:
-  vec3 rotation{0};
 };
 
 // Circles clockwise around the place where it began, from the top.
@@ -57,7 +53,7 @@ class SpriteText : public Component {
 // One colour for a picture and its outline.
 class SpriteOutlineTintOverride : public Component {
  public:
-  bool OverrideSpriteColour = false;
+  bool OverrideSpriteColour = false;  // else the picture keeps its colour, and the outline takes that
   Colour overrideSpriteColour;
   void SetColours(Colour colour);
   void OnCreate() override { SetColours(overrideSpriteColour); }

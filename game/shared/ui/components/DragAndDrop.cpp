@@ -41,8 +41,9 @@ void Draggable::OnUpdate() {
   if (Input::PointerPressed() && !BelowPointer(pointer)) OnEndDrag({.position = pointer});
 }
 
-void Draggable::OnEndDrag(const PointerEvent&) {
+void Draggable::OnEndDrag(const PointerEvent& event) {
   if (!ActiveDraggable) return;
+  if (ActiveDraggable != this) return ActiveDraggable->OnEndDrag(event);  // a tap had taken it before this drag
   ActiveDraggable = nullptr;
   if (canvasGroup) canvasGroup->blocksPointer = true;
   beingDragged = false;
@@ -68,5 +69,6 @@ void Draggable::DroppedInZone(Transform* zone) {
 }
 
 void DropZone::OnDrop(const PointerEvent& event) {
-  if (Draggable* item = event.dragged ? event.dragged->Get<Draggable>() : nullptr) item->DroppedInZone(transform);
+  Draggable* item = event.dragged ? event.dragged->Get<Draggable>() : nullptr;
+  if (item && item == Draggable::ActiveDraggable) item->DroppedInZone(transform);
 }

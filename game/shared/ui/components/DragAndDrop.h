@@ -3,8 +3,8 @@
 #include "engine/interface/Widget.h"
 #include "game/Game.h"
 
-// Something that the player carries to another place, by a drag or by two taps: one to take it, one anywhere to let go.
-// One is carried at a time. Let go outside a DropZone, it goes back to where it was.
+// Something that the player carries to another place, by a drag or by two taps: one to take it, one beside all that
+// answers to the pointer to let go. One is carried at a time. Let go outside a DropZone, it goes back to where it was.
 class Draggable : public Component, public PointerTarget {
  public:
   Ref<Group> canvasGroup;

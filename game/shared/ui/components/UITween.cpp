@@ -26,8 +26,7 @@ void UITween::Initialize() {
     LogWarning("{}", object->name);
   }
   translateModifier += translationAdjustValue;
-  if (useCanvasGroup && myCanvasGroup) initialAlpha = myCanvasGroup->alpha;
-  if (!useCanvasGroup && useImage && myImage) initialAlpha = myImage->colour.value.a;
+  if (const float* alpha = Faded()) initialAlpha = *alpha;
 }
 
 void UITween::OnEnable() {
@@ -45,9 +44,9 @@ void UITween::UndoTween() {
   if (std::exchange(canUndo, false)) Reverse();
 }
 
+// Chance makes both the delay and the movement longer.
 float UITween::GetTweenDuration() {
-  const bool fades = useCanvasGroup ? bool(myCanvasGroup) : useImage && myImage;
-  const float longer = fades ? std::max(extendAnimationTime, extendFadeTime) : extendAnimationTime;
+  const float longer = Faded() ? std::max(extendAnimationTime, extendFadeTime) : extendAnimationTime;
   return delayTime + globalAnimTime + 2 * randomTimeVariable + longer;
 }
 
@@ -170,7 +169,7 @@ void TweenContainer::PlayTweens(Action<> tweensFinishedCallback) {
   Begin(play, std::move(tweensFinishedCallback), PlayAll());
 }
 void TweenContainer::UndoTweens(Action<> tweensFinishedCallback) {
-  GiveDelaysBack();
+  GiveDelaysBack();  // those of a round that this one interrupts
   Begin(undo, std::move(tweensFinishedCallback), UndoAll());
 }
 

@@ -39,12 +39,6 @@ void HorizontalScrollSnap::RestOn(int page) {
   SetPlace(-float(currentPage) * Spacing());
 }
 
-bool HorizontalScrollSnap::IsRectMovingSlowerThanThreshold(float startingSpeed) const {
-  const float speed = View().Velocity().x;
-  return (startingSpeed < speed && speed < swipeVelocityThreshold) ||
-         (startingSpeed > speed && speed > -swipeVelocityThreshold);
-}
-
 void HorizontalScrollSnap::OnUpdate() {
   constexpr float near = 0.1f;  // units
   if (!View().content || PageCount() == 0) return;
@@ -64,7 +58,8 @@ void HorizontalScrollSnap::OnUpdate() {
     }
   }
   currentPage = PageAt(Place());
-  if (!gliding && !held && IsRectMovingSlowerThanThreshold(0)) GoToPage(currentPage);
+  const float speed = std::abs(View().Velocity().x);
+  if (!gliding && !held && speed > 0 && speed < swipeVelocityThreshold) GoToPage(currentPage);
 }
 
 void HorizontalScrollSnap::OnDragged(bool begins) {

@@ -41,7 +41,6 @@ class HorizontalScrollSnap : public Component {
 
  private:
   int PageAt(float x) const;
-  bool IsRectMovingSlowerThanThreshold(float startingSpeed) const;
   void OnDragBegan() { OnDragged(true); }
   void OnDragEnded() { OnDragged(false); }
   void OnWheel(float notches);
