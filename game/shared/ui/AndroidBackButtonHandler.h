@@ -4,7 +4,7 @@
 // The back key answers the dialog on top. Dialogs lie on one stack for the whole program.
 class AndroidBackButtonHandler : public StrictSingleton<AndroidBackButtonHandler> {
  public:
-  void RegisterDialog(Action<> callback);
+  void RegisterDialog(Action<> callback);  // for one press: who stays open after it registers again
   void UnregisterDialog(const Action<>& callback);
   void ClearAll();
   bool HasActiveDialogs() const;

@@ -15,8 +15,9 @@ class DataTrackingPopup : public Component {
   std::shared_ptr<Texture> GameRelevantImageSet;
   Ref<Image> GameRelevantGraphic, learnMoreButtonGraphic, OKButtonGraphic;
   bool statementStyle = false, questionStyle = false, statisticStyle = false;
-  bool colorButtons = false;                                                       // in the accent's colour
-  std::string customTitleText, customBodyText, customBodyTextB, customButtonText;  // in place of our own
+  bool colorButtons = false;  // in the accent's colour
+  // In place of our own. Of a question customBodyText replaces both texts, so customBodyTextB alone does nothing.
+  std::string customTitleText, customBodyText, customBodyTextB, customButtonText;
 
   std::string displayText_Title, displayText_Body, displayText_BodyB;  // what is shown
 

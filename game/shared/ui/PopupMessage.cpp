@@ -82,7 +82,8 @@ void PopupMessage::ShowPopup(const GenericPopupData& data) {
 }
 
 void PopupMessage::OpenImagePopup(const GenericPopupData& data) {
-  if (data.imagetype == Imagetype::None) return;
+  if (data.imagetype == Imagetype::None)
+    return LogWarning("[PopupMessage] A message without a picture is not shown: {}", data.description);
   if (genericPopupImagePanel) genericPopupImagePanel->SetActive(true, data.imagetype);
   Fill(data);
   object->SetActive(true);

@@ -22,14 +22,15 @@ class PopupMessage : public QvDialogMono {
   Ref<Button> yesButton, noButton, okButton, customButton;
   Ref<GenericPopupImagePanel> genericPopupImagePanel;
 
+  // The back key answers the last button of a question: it has to be the one that changes nothing.
   void SetYesNoButton(const std::string& description, const std::string& yesText, Action<> yesHandler,
                       const std::string& noText, Action<> noHandler, Imagetype imageType = Imagetype::None);
   void SetCustomYesNoButton(const std::string& description, const std::string& yesText, Action<> yesHandler,
                             const std::string& noText, Action<> noHandler, const std::string& customText,
                             Action<> customHandler, Imagetype imageType = Imagetype::None);
   void SetOkButton(const std::string& description, const std::string& okText, bool showFinger, Action<> okHandler);
-  void ShowPopup(const GenericPopupData& data);
-  void OpenImagePopup(const GenericPopupData& data);
+  void ShowPopup(const GenericPopupData& data);       // without its picture
+  void OpenImagePopup(const GenericPopupData& data);  // only if it has a picture
   void Reset();
   void HoldTime() { hold.Hold(); }           // until it closes
   void BackOnlyCloses() { back = nullptr; }  // for a question that is set, when each of its answers changes something

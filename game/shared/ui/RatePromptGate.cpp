@@ -9,8 +9,8 @@
 namespace {
 
 constexpr const char *countKey = "RatePromptGate.popupcount", *enabledKey = "RatePromptGate.enabled",
-                     *nextKey = "RatePromptGate.lastRateTicks",
                      *shownKey = "RatePromptGate.FakeReviewPopupShownAndroid";
+constexpr const char* nextKey = "RatePromptGate.lastRateTicks";  // holds the time of the next question, not the last
 constexpr int mostPrompts = 3;
 
 }  // namespace
