@@ -30,6 +30,7 @@ const AtStartup marksFirstMatch(Wave::BeforeFirstScene,
 const AtStartup freesNames(Wave::BeforeFirstScene,
                            [] { SettingsMenu::giveNameBack = &SocialController::GiveNameBack; });
 
+// If so, the player's other devices learn it, too.
 bool HasTrucksHere() {
   const UserData* player = UserData::Instance.Get();
   const bool has = player && player->WinCount() + player->LossCount() > 0;
@@ -68,7 +69,7 @@ void GameDoor::ToFeastLane() {
                      {Say("OK"), enter});
 }
 void GameDoor::ToGarage() {
-  HasTrucksHere();
+  HasTrucksHere();  // so that other devices learn it
   ChangeGame(garage);
 }
 

@@ -13,9 +13,9 @@ void PreloadSignInCar::OnCreate() {
     if (window) window->OnFinishOpen.Add({this, [window] { window->OverrideCanNativeClose(false); }});
 }
 
-bool PreloadSignInCar::Choose(const char* method, const char* log, const char* failure) {
+bool PreloadSignInCar::Choose(const char* key, const char* log, const char* failure) {
   if (waitingForAuthResult) return false;
-  signInMethod = method;
+  chosenServiceKey = key;
   Log("[SignIn] {}", log);
   if (!AuthController::Available()) {
     LogError("[SignIn] AuthController.Instance is null, cannot sign in {}", failure);
@@ -26,13 +26,14 @@ bool PreloadSignInCar::Choose(const char* method, const char* log, const char* f
 }
 
 void PreloadSignInCar::SignInApple() {
-  if (Choose("Apple", "Signing in with Apple", "with Apple")) AuthController::Instance()->SignInWithApple({});
+  if (Choose(AppleSignInKey, "Signing in with Apple", "with Apple")) AuthController::Instance()->SignInWithApple({});
 }
 void PreloadSignInCar::SignInGoogle() {
-  if (Choose("Google", "Signing in with Google", "with Google")) AuthController::Instance()->SignInWithGoogle({});
+  if (Choose(GoogleSignInKey, "Signing in with Google", "with Google"))
+    AuthController::Instance()->SignInWithGoogle({});
 }
 void PreloadSignInCar::PlayAsGuest() {
-  if (Choose("Guest", "Play as guest", "anonymously")) AuthController::Instance()->SignInAnonymously({});
+  if (Choose(nullptr, "Play as guest", "anonymously")) AuthController::Instance()->SignInAnonymously({});
 }
 
 void PreloadSignInCar::SetWaiting(bool waiting) {
@@ -63,9 +64,9 @@ void PreloadSignInCar::OnAuthFinished() {
 void PreloadSignInCar::CloseForm() {
   if (std::exchange(_closed, true)) return;
   onSignInFlowFinishes();
-  if (signInMethod == "Apple" || signInMethod == "Google") {
+  if (chosenServiceKey) {
     QvPrefs::SetInt(SignInKey, 1);
-    QvPrefs::SetBool(signInMethod == "Apple" ? AppleSignInKey : GoogleSignInKey, true);
+    QvPrefs::SetBool(chosenServiceKey, true);
   }
   CloseWindow();
 }

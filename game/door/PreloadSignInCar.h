@@ -4,7 +4,8 @@
 
 namespace SignIn {
 
-// Asks a new player how he wants to sign in. From the next start on, his last choice is used without asking.
+// Asks a new player how he wants to sign in. From the next start on, the service that he chose is used without asking;
+// a guest is asked again.
 class PreloadSignInCar : public QvWindow {
  public:
   static constexpr const char *SignInKey = AuthController::chosenKey, *AppleSignInKey = AuthController::appleKey,
@@ -26,10 +27,10 @@ class PreloadSignInCar : public QvWindow {
           PlayAsGuest, CloseForm)
 
  private:
-  bool Choose(const char* method, const char* log, const char* failure);
+  bool Choose(const char* key, const char* log, const char* failure);
   void SetWaiting(bool waiting);
   void OnAuthFinished();
-  std::string signInMethod;  // "Apple", "Google", "Guest"; empty before a choice
+  const char* chosenServiceKey = nullptr;  // which the next start reads; none before a choice, and for a guest
   bool waitingForAuthResult = false, _closed = false;
 };
 
