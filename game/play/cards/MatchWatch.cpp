@@ -147,18 +147,27 @@ void LookAtClock(const Seen& seen) {
   before = seen.screen.clockText->Words();
 }
 
+// Whether a sound of that name in audio_manager.json is heard now. One that is not there would never be.
+bool Hears(const char* name) {
+  const std::vector<AudioFile>& sounds = AudioManager::instance->joinedAudioArray;
+  const auto sound = std::ranges::find(sounds, name, &AudioFile::audioName);
+  if (sound == sounds.end() || !sound->audioClip) throw std::runtime_error(fmt::format("there is no sound {}", name));
+  return Sound::Heard(sound->audioClip->path) > 0;
+}
+
 // He never hears the sound of the other outcome.
 void ExpectSound(const std::string& what, bool good, const char* won, const char* lost) {
-  Expect("whether he hears the opposite of how " + what + " went", Sound::Heard(good ? lost : won) > 0, false, 0);
+  Expect("whether he hears the opposite of how " + what + " went", Hears(good ? lost : won), false, 0);
 }
 
 void LookAtSounds(const Seen& seen) {
+  if (!AudioManager::instance) return;
   if (seen.screen.CanSend() && seen.match.Now() > 0) {
     const StreetMatch::Street& last = seen.match.Streets()[size_t(seen.match.Now() - 1)];
-    ExpectSound("a street", last.winner == int(seen.me) || last.fed, "match/street_won", "match/street_lost");
+    ExpectSound("a street", last.winner == int(seen.me) || last.fed, "Match_StreetWon", "Match_StreetLost");
   }
   if (seen.screen.Over() && seen.match.Over())
-    ExpectSound("the match", seen.together || seen.match.Winner() == int(seen.me), "match/won", "match/lost");
+    ExpectSound("the match", seen.together || seen.match.Winner() == int(seen.me), "Match_Won", "Match_Lost");
 }
 
 // As in "Street 4 decided it, 81 to 54."

@@ -62,7 +62,7 @@ const PlayVerb guidedVerb("guided", [](PlayStep& step) {
   PlayerPrefsHandler::Instance()->SetIsTutorialEverShown(1);
   if (step.words.size() > 1) {
     player.SetNickname(InQuotes(step.words[1]));
-    player.userDataInfo.firebaseUniqueId = player.Nickname();
+    player.userDataInfo.firebaseUniqueId = player.Nickname();  // as PlayerProfileForm::TakeName does
   }
   return true;
 });

@@ -78,7 +78,7 @@ const PlayVerb holdsVerb("holds", [](PlayStep& step) {
       QvPrefs::GetInt(FreeChestTimer::freeChestsKey, freeBaskets), PlayerPrefsHandler::Instance()->GoalTarget(),
       user.eventTickets, entries, DailySpin::IsFree(), waiting);
   Log("[Left] deals of {} h, bought {}, refreshes {}", DateTime(deals ? deals->startTime : 0).Hour(), bought,
-      QvPrefs::GetInt("CoinRefreshAvailable", refreshes));
+      QvPrefs::GetInt(DailyDeals::coinRefreshKey, refreshes));
   return true;
 });
 

@@ -9,6 +9,7 @@
 #include "engine/platform/Input.h"
 #include "engine/play/PlayScript.h"
 #include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/matches/UpgradeListener.h"
 #include "game/cards/matches/streets/HandCard.h"
 #include "game/cards/matches/streets/MatchScreen.h"
 #include "game/cards/menus/MenuPages.h"
@@ -50,8 +51,9 @@ const Rect* ToCardsThatGrow() {
   if (!menu) return nullptr;
   if (menu->CurrentPage() == StandardMenuPage::MainMenu) {
     const Rect* tab = lookedAtCards ? nullptr : TabOf(*menu, StandardMenuPage::Inventory);
-    const SceneObject* dot = tab ? tab->object->Child("Row/Icon/Grown") : nullptr;
-    return dot && dot->Active() ? tab : nullptr;
+    const UpgradeListener* grown = tab ? tab->object->Get<UpgradeListener>() : nullptr;
+    const bool hasDot = grown && grown->upgradenotificationObject && grown->upgradenotificationObject->Active();
+    return hasDot ? tab : nullptr;
   }
   lookedAtCards = lookedAtCards || menu->CurrentPage() == StandardMenuPage::Inventory;
   for (const PlayerPrefab* card : FindAll<PlayerPrefab>())

@@ -29,23 +29,29 @@ class StandIn : public RoomClient {
   const std::string& Name() const { return name; }
 
   void Live() {
-    constexpr double signEach = 10;  // seconds, as the game does
+    constexpr double signEach = 10;  // seconds, a little more often than the game does
     if (Now() != State::Connected || engine::Time::RealNow() < next) return;
     if (next == 0) {
-      data.Write(SocialController::PathOfName(name), name);
-      data.Write(PathOf(name, "profile"), ToJson(PublicProfile{.Trophies = 500, .Nickname = name}));
+      Write(SocialController::PathOfName(name), name);
+      Write(PathOf(name, "profile"), ToJson(PublicProfile{.Trophies = 500, .Nickname = name}));
     }
     next = engine::Time::RealNow() + signEach;
-    data.Write(PathOf(name, "onlineTimestamp"), GameClock::UtcNowTicks(false));
+    Write(PathOf(name, "onlineTimestamp"), GameClock::UtcNowTicks(false));
   }
   void Invite(const std::string& player) {
     const std::string path = fmt::format("incomingMessages/{}/{}", name, GameClock::UtcNowTicks());
-    data.Write(PathOf(player, path), InviteMessage::Write(MatchType::Multiplayer, "ABCD", "us"));
+    Write(PathOf(player, path), InviteMessage::Write(MatchType::Multiplayer, "ABCD", "us"));
   }
 
  private:
   static std::string PathOf(const std::string& id, const std::string& rest) {
-    return fmt::format("socials/{}/{}", id, rest);
+    return fmt::format("{}/{}/{}", SocialController::SocialPath, id, rest);
+  }
+  // The service refuses paths that SocialService::Rules() does not know.
+  void Write(const std::string& path, const Json& value) {
+    data.Write(path, value).Then([path](const Task<>& written) {
+      if (!written.Succeeded()) LogError("[Play] a friend could not write to {}", path);
+    });
   }
   RoomDatabase data;
   const std::string name;

@@ -88,16 +88,20 @@ bool SpeedIsRight(const Drive& drive) {
 }
 
 bool RevsAreRight(const Drive& drive) {
-  return std::abs(drive.display.speedBar->Value() - drive.car.engineRPM / drive.car.maxEngineRPM) < 0.15f;
+  constexpr float late = 0.15f;  // of the whole scale
+  return std::abs(drive.display.speedBar->Value() - drive.car.engineRPM / drive.car.maxEngineRPM) < late;
 }
 
 bool TankIsRight(const Drive& drive) {
+  constexpr float late = 0.1f;  // of a full tank
   const Ref<Slider>& tank = drive.display.nosBar;
-  return !tank || !drive.car.nosEnabled || std::abs(tank->Value() - drive.car.NoS / 100) < 0.1f;
+  return !tank || !drive.car.nosEnabled || std::abs(tank->Value() - drive.car.NoS / 100) < late;
 }
 
 bool ClockIsRight(const Drive& drive) {
-  constexpr float begins = 25, grid = 60;  // seconds, metres: until he has left it, its gate is behind the clock
+  // The clock may be hidden in the first seconds, and so many metres around the start's gate, as in
+  // DrivingHUD::StandsBeforeStart.
+  constexpr float begins = 25, grid = 60;
   const RacingTrack* track = drive.game.CurrentTrack();
   const StartingGate* gate = track ? track->startingGate.Get() : nullptr;
   const bool waits = gate && glm::distance(gate->transform->WorldPosition(), drive.Place()) < grid;

@@ -35,7 +35,7 @@ REGISTER(DailyDeals)
 namespace {
 
 constexpr int usualFreeGems = 4;
-constexpr const char *coinRefreshKey = "CoinRefreshAvailable", *adRefreshKey = "AdRefreshAvailable";
+constexpr const char* adRefreshKey = "AdRefreshAvailable";
 constexpr auto dealsFile = Constants::FileType::Deals;
 
 std::optional<DailyDealList> ReadDealList(bool fewCoins) {
