@@ -195,7 +195,8 @@ void QvPhotonManager::InvokeAllPhotonReadyCallbacks() {
 
 // --- Random matches
 
-// The other player's device reads these by name, in OpponentSetup.cpp and LineUps.cpp. It may have another version.
+// The other player's device reads these by name, in OpponentSetup.cpp, MenuMatchmaking.cpp and LineUps.cpp. It may have
+// another version.
 void QvPhotonManager::SetPlayerCustomProperties() {
   Json table = LineUps::Instance ? LineUps::Instance->CreateUserPhotonLoadoutHash() : Json::object();
   if (const UserData* user = UserData::Instance.Get(); user && UserData::FinishedLoading()) {

@@ -9,7 +9,8 @@ struct Tell;
 // matches.
 class RoomSyncListener : public Component {
  public:
-  static constexpr int readyEventCode = 104;  // its content: who is ready, and whether
+  // Its content: who is ready, and whether. StreetWire.h names the other codes of a match's room.
+  static constexpr int readyEventCode = 104;
   static inline Ref<RoomSyncListener> Instance;
 
   float RoomSyncTimeout = 15;  // seconds

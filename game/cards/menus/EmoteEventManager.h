@@ -8,7 +8,7 @@ struct Tell;
 // Carries emotes to the displays of both players: within this program, or through the room of the match.
 class EmoteEventManager : public Component {
  public:
-  static constexpr int emoteEventCode = 100;
+  static constexpr int emoteEventCode = 100;  // StreetWire.h names the other codes of a match's room
   static inline Ref<EmoteEventManager> Instance;
 
   Event<int, bool, bool> OnEmote;  // its id, whether a player chose it, whether he is the room's master

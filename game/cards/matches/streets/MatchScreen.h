@@ -17,7 +17,7 @@ class MatchScreen : public Component {
  public:
   // Seconds
   float tasteLasts = 1.5f, tasteLastsAfterSearch = 0.5f;  // until the first truck can be sent
-  float streetLasts = 8, firstStreetEverLasts = 20;
+  float streetLasts = 8, firstStreetEverLasts = 20;       // well below `silenceAllowed` in StreetWire.cpp
   float rollIn = 0.4f, countUp = 0.8f, applause = 0.3f, verdict = 0.45f;
 
   Ref<Image> opponentAvatar;

@@ -55,8 +55,8 @@ Tween& StreetTile::Move() {
   return movements.emplace_back(Tween::Of(this));
 }
 
-void StreetTile::Show(const char* name) {
-  const StreetLook* look = Lookup(looks, std::string(name));
+void StreetTile::Show(StreetState state) {
+  const StreetLook* look = Lookup(looks, state);
   if (!face || !look) return;
   face->colour = look->colour;
   face->lower = look->lower;
@@ -74,7 +74,7 @@ void StreetTile::Wait(const StreetMatch::Street& street, bool isTogether) {
   winner = 0;
   grown = 0;
   myTruck = theirTruck = {};
-  Show("Waiting");
+  Show(StreetState::Waiting);
   ShowWorth(asked);
   for (const Side* side : {&mine, &theirs}) {
     ShowPart(side->truck, false);
@@ -106,7 +106,7 @@ void StreetTile::AddGuests(int count) {
 }
 
 void StreetTile::Open() {
-  Show("Present");
+  Show(StreetState::Present);
   ShowPart(mine.spot, true);
   ShowPart(theirs.spot, true);
   Move().Append(growSeconds, Ease::OutCubic, [this](float t) {
@@ -185,11 +185,11 @@ void StreetTile::Settle(int whoWon, const StreetMatch::Picks& numbers, bool fed)
   winner = whoWon;
   if (together) ShowMissing(asked);
   if (together)
-    Show(fed ? "Mine" : "Nobody");
+    Show(fed ? StreetState::Mine : StreetState::Nobody);
   else if (winner == 0)
-    Show("Nobody");
+    Show(StreetState::Nobody);
   else
-    Show(winner > 0 ? "Mine" : "Theirs");
+    Show(winner > 0 ? StreetState::Mine : StreetState::Theirs);
   for (bool isMine : {true, false}) {
     const Side& side = Of(isMine);
     ShowPart(side.plate, false);

@@ -6,7 +6,9 @@
 #include "engine/motion/Tween.h"
 #include "game/cards/matches/streets/StreetMatch.h"
 
-// The face of a street, by who has won it.
+enum class StreetState { Waiting, Present, Mine, Theirs, Nobody };  // the last three: who has won it
+
+// The face of a street in one of its states.
 struct StreetLook {
   Tint colour, lower, border;
   float borderWidth = 2;
@@ -28,7 +30,7 @@ class StreetTile : public Component {
     Ref<SceneObject> applause;      // … and what luck adds
     Ref<Text> applauseText, score;  // the number again, once the street is over
   };
-  std::map<std::string, StreetLook> looks;  // "Waiting", "Present", "Mine", "Theirs", "Nobody"
+  std::map<StreetState, StreetLook> looks;
   Ref<Image> face, kerb, road;
   Ref<SceneObject> worthPlate, scorePlate, crowd, guestPrefab, readyMark;
   Ref<Text> worthText;
@@ -76,7 +78,7 @@ class StreetTile : public Component {
     bool shown = false;
   };
 
-  void Show(const char* look);
+  void Show(StreetState state);
   void ShowWorth(int worth);
   void Lay();
   void LayTruck(const Side& side, const Truck& truck, float way);

@@ -8,9 +8,10 @@
 namespace {
 
 constexpr size_t saltBytes = 16;
-constexpr size_t mostEarly = 8;        // cards that have come before their seal
-constexpr double awayAllowed = 15;     // seconds without a connection; a bad line needs some of them to come back
-constexpr double silenceAllowed = 45;  // seconds for one street, while the other player is online
+constexpr size_t mostEarly = 8;     // cards that have come before their seal
+constexpr double awayAllowed = 15;  // seconds without a connection; a bad line needs some of them to come back
+// Seconds for one street, while the other player is online: far more than a street lasts in MatchScreen.h.
+constexpr double silenceAllowed = 45;
 
 struct SealMessage {
   int street = -1;
