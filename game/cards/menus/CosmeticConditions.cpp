@@ -18,7 +18,10 @@ int BestWave() { return UserData::Instance ? UserData::Instance->GetBestWave(Rec
 template <class Kind>
 std::shared_ptr<CosmeticUnlockCondition> MakeCondition(const Json& json, ReadContext& context) {
   auto made = std::make_shared<Kind>();
-  if constexpr (engine::detail::Record<Kind>) ReadValue(json, *made, context);
+  if constexpr (engine::detail::Record<Kind>)
+    ReadValue(json, *made, context);
+  else if (json.size() > 1)  // more than its type
+    context.Error("this condition has no FIELDS in CosmeticConditions.h");
   return made;
 }
 using ConditionMaker = decltype(&MakeCondition<CosmeticUnlockGetCard>);
@@ -116,7 +119,7 @@ std::string CosmeticUnlockTrophyRoad::GetUnlockInfoString() const {
 bool CosmeticUnlockCoopWaves::ShouldUnlock() const { return BestWave() > minWaves; }
 bool CosmeticUnlockCoopWaves::ShouldAiUnlock() const { return BestWave() > minWaves / 10; }
 std::string CosmeticUnlockCoopWaves::GetUnlockInfoString() const {
-  return SayTagged("CosmeticCoopWaves", "Get to {0} Waves in Co-Op to Unlock!", minWaves);
+  return SayTagged("CosmeticCoopWaves", "Get to {0} Waves in Co-Op to Unlock!", minWaves + 1);  // he must exceed it
 }
 
 int CosmeticUnlockWinGames::Wins() {

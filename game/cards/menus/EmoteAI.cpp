@@ -12,6 +12,24 @@ constexpr size_t emotesOfOne = 4;
 constexpr float apart = 2.4f;                               // seconds between two emotes
 constexpr float soonestAnswer = 2.7f, latestAnswer = 7.5f;  // seconds until an answer is queued
 
+// Those that chance may give a computer opponent: with Disabled, it would never answer again.
+constexpr EmotePlayerType tempers[] = {EmotePlayerType::Quiet, EmotePlayerType::Equal, EmotePlayerType::Spammy};
+
+// How many of 100 emotes it answers.
+int AnswersOf(EmotePlayerType temper) {
+  switch (temper) {
+    case EmotePlayerType::Quiet:
+      return 3;
+    case EmotePlayerType::Equal:
+      return 70;
+    case EmotePlayerType::Spammy:
+      return 100;
+    case EmotePlayerType::Disabled:
+      return 0;
+  }
+  return 0;
+}
+
 const Emote* OriginalOf(const EmoteCosmetic* cosmetic) {
   const SceneObject* original = cosmetic ? Template::Load(cosmetic->emotePrefab) : nullptr;
   return original ? original->Get<Emote>() : nullptr;
@@ -55,14 +73,12 @@ void EmoteAI::OnUpdate() {
 void EmoteAI::OnPlayerEmote(int emoteIndex) {
   using enum EmotePlayerType;
   if (PlayerType == Disabled) return;
-  constexpr int equalAnswers = 70, quietAnswers = 3, spamsOn = 30, mayChange = 15;  // percent
+  constexpr int answersAgain = 30;  // percent
   const int roll = Random::Range(0, 100);
-  if (PlayerType == Spammy || (PlayerType == Equal && roll < equalAnswers) ||
-      (PlayerType == Quiet && roll < quietAnswers))
-    Run(AIEmoteAction(emoteIndex, Random::Range(soonestAnswer, latestAnswer)));
-  if (roll < spamsOn && PlayerType == Spammy) OnPlayerEmote(emoteIndex);
-  constexpr int tempers = int(Disabled);  // all before it, which nobody becomes by chance
-  if (roll < mayChange && (roll == 0 || PlayerType != Quiet)) PlayerType = EmotePlayerType(Random::Range(0, tempers));
+  if (roll < AnswersOf(PlayerType)) Run(AIEmoteAction(emoteIndex, Random::Range(soonestAnswer, latestAnswer)));
+  if (roll < answersAgain && PlayerType == Spammy) OnPlayerEmote(emoteIndex);
+  const int mayChange = PlayerType == Quiet ? 1 : 15;  // percent
+  if (roll < mayChange) PlayerType = tempers[Random::Range(0, int(std::size(tempers)))];
 }
 
 // It answers in kind, if it can.

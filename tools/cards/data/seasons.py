@@ -83,6 +83,10 @@ def cosmetics():
         "emotePrefab": f"Emotes/{i}", **condition(*how)}
         for i, name, *how in EMOTES]
     check(sum(e["showInDailyShop"] for e in emotes) >= 3, "the daily offer needs three emotes")
+    for i, *_ in EMOTES:
+        template = stored(f"templates/Emotes/{i}.json")
+        check(f'"emoteId": {i},' in template and f'"Sprites/Emotes/{i}"' in template,
+            f"content/templates/Emotes/{i}.json must play emote {i} with its own picture")
     for kind, table, rows in (("Avatar", AVATARS, avatars), ("Emote", EMOTES, emotes)):
         path, word = f"bundles/databases/{kind}DB.json", kind.lower()
         keep_ids(path, rows, word + "Id", word + "Name")
