@@ -20,16 +20,22 @@ void LeaderboardRow::ShowPosition(int position) {
 void LeaderboardRow::ShowCards(const Ref<StaticRosterDisplay>& roster, const Labels& labels,
                                const std::vector<int>& ids, const std::vector<int>& levels,
                                const Catalogue& catalogue) {
-  Catalogue cards = StaticRosterDisplay::LineUpOf(ids, catalogue);
-  std::erase(cards, nullptr);
+  const Catalogue lineUp = StaticRosterDisplay::LineUpOf(ids, catalogue);
+  Catalogue cards;
+  std::vector<int> levelsOfCards;
+  for (size_t i = 0; i < lineUp.size(); ++i) {
+    if (!lineUp[i]) continue;  // the others move up, each with its level
+    cards.push_back(lineUp[i]);
+    if (i < levels.size()) levelsOfCards.push_back(levels[i]);
+  }
   roster->ManualInitializeWithInfo(cards, {});
 
   for (size_t i = 0; i < labels.size(); ++i) {
-    labels[i]->object->SetActive(i < levels.size());
-    if (i >= levels.size()) continue;
-    labels[i]->SetWords(std::to_string(levels[i]));
+    labels[i]->object->SetActive(i < levelsOfCards.size());
+    if (i >= levelsOfCards.size()) continue;
+    labels[i]->SetWords(std::to_string(levelsOfCards[i]));
     if (i >= roster->staticPlayerCards.size()) continue;
-    if (const Ref<LevelBarStyle>& bar = roster->staticPlayerCards[i].barStyle) bar->SetLevel(levels[i]);
+    if (const Ref<LevelBarStyle>& bar = roster->staticPlayerCards[i].barStyle) bar->SetLevel(levelsOfCards[i]);
   }
 }
 

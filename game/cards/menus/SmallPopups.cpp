@@ -31,8 +31,8 @@ void CustomPopup::Follow(const std::string& link) {
   if (closeOnButtonPress) CloseWindow();
 }
 
-void CustomPopup::GoToDiscord() { Follow(Settings::Text("support.community")); }
-void CustomPopup::GoToReddit() { Follow(Settings::Text("support.forum")); }
+void CustomPopup::GoToDiscord() { Follow(Settings::Text("community.chat")); }
+void CustomPopup::GoToReddit() { Follow(Settings::Text("community.forum")); }
 
 void CustomPopup::GoToEvents() {
   const StandardUIController* menus = StandardUIController::IfAvailable();
@@ -82,9 +82,9 @@ void PinchPopUp::OnDisable() {
 
 void RecommendedDeckEntry::PopulateData(const std::vector<int>& ids, const CardList& catalogue) {
   CardList cards = StaticRosterDisplay::LineUpOf(ids, catalogue);
-  for (size_t i = 0; i < std::min(cards.size(), PlayerCardLevels.size()); ++i)
-    Write(PlayerCardLevels[i], cards[i] ? std::to_string(cards[i]->DisplayLevel()) : "");
   std::erase(cards, nullptr);
+  for (size_t i = 0; i < PlayerCardLevels.size(); ++i)
+    Write(PlayerCardLevels[i], i < cards.size() ? std::to_string(cards[i]->DisplayLevel()) : "");
   if (playerRoster) playerRoster->ManualInitializeWithInfo(cards, {}, true, false);
 }
 

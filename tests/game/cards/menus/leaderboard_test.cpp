@@ -3,6 +3,7 @@
 #include "engine/interface/Rect.h"
 #include "engine/scene/App.h"
 #include "game/cards/menus/LeaderboardEntry.h"
+#include "game/cards/record/PlayerInfoStatic.h"
 
 namespace {
 
@@ -10,6 +11,8 @@ namespace {
 struct LeaderboardRows : testing::Test {
   TestApp app;
   SceneObject* row = nullptr;
+  std::array<PlayerInfoStatic, 5> trucks;
+  LeaderboardRow::Catalogue cards{&trucks[0], &trucks[1], &trucks[2], &trucks[3], &trucks[4]};
 
   template <class Row>
   Row& Make(const std::vector<std::string>& labels, Json members) {
@@ -39,6 +42,7 @@ struct LeaderboardRows : testing::Test {
     std::vector<std::string> faults;
     row = CopyObject(Template::FromJson(node, "row", faults));
     EXPECT_EQ(faults, std::vector<std::string>());
+    row->Child("Roster")->Get<StaticRosterDisplay>()->staticPlayerCards.resize(cards.size());
     return *row->Get<Row>();
   }
   // The words of all labels that can be seen, with the icon of the place.
@@ -62,9 +66,12 @@ TEST_F(LeaderboardRows, ShowAPlayerWithPlaceAndCards) {
                {12, {9, 9, 9, 9, 9}, "other 12 Ava 900 9 9 9 9 9"},
                {0, {}, "gold 0 Ava 900"}};
   for (const auto& c : cases) {
-    entry.PopulateData("Ava", 900, c.place, {7, 8}, c.levels, {}, false);
+    entry.PopulateData("Ava", 900, c.place, {7, 8}, c.levels, cards, false);
     EXPECT_EQ(Reads(), c.reads);
   }
+  cards[1] = nullptr;
+  entry.PopulateData("Ava", 900, 1, {0, 1, 2, 3, 4}, {5, 4, 3, 2, 1}, cards, false);
+  EXPECT_EQ(Reads(), "gold 1 Ava 900 5 3 2 1") << "a card that is not known is left out with its level";
   entry.PopulateData("Ava", 900, 1, {}, {}, {}, true);
   EXPECT_NE(entry.PlayerName->Words(), "Ava");  // the name of a VIP stands out
 }
@@ -78,7 +85,7 @@ TEST_F(LeaderboardRows, ShowTwoPlayersWithTheirWave) {
        {"PlayerOneCardLevels", Json::array()},
        {"PlayerTwoCardLevels", Json::array()}});
   entry.WaveContainer->SetActive(false);
-  entry.PopulateData("Ava", 900, {}, {1, 2, 3, 4, 5}, "Ben", 800, {}, {}, {}, 2, 31, false, false);
+  entry.PopulateData("Ava", 900, {}, {1, 2, 3, 4, 5}, "Ben", 800, {}, {}, cards, 2, 31, false, false);
   EXPECT_EQ(Reads(), "silver 2 Ava 900 Ben 800 31 1 2 3 4 5");
 }
 
