@@ -171,8 +171,8 @@ void StandardUIController::CheckCosmeticUnlocks() { CosmeticResources::CheckAllU
 
 void StandardUIController::CheckExistingSales(bool checkFirstSession) {
   const Session* session = ThisSession();
-  const bool hasBeen = session && (!session->IsNewSession || session->OfferedNewSale);
-  if ((checkFirstSession && hasBeen) || !DailySale::Instance) return;
+  const bool greetedBefore = session && (!session->IsNewSession || session->OfferedNewSale);
+  if ((checkFirstSession && greetedBefore) || !DailySale::Instance) return;
   if (QvGameManager::GetUtcNowTicks() >= DailySale::QuietUntil())
     ShowExistingSalePopup(DailySale::Instance->GetMostRecentSale());
 }

@@ -77,18 +77,22 @@ void StandardUIController::HighlightArenaRoad(bool show, float size_x, float siz
   LightPart(*this, arenaRoadTransform.Get(), show, {size_x, size_y}, {offset_x, offset_y});
 }
 
+// `ID` is the number of a reward, or "Last".
 void StandardUIController::HighlightArenaRoadReward(const std::string& ID, float size_x, float size_y, float offset_x,
                                                     float offset_y) {
-  const int wanted = int(ParseWhole(ID).value_or(LastRewardOnRoad()));
+  const std::optional<int64_t> number = ParseWhole(ID);
+  if (!number && ID != "Last") return LogError("A guide points at \"{}\", which is no reward of the road", ID);
+  const int wanted = number ? int(*number) : LastRewardOnRoad();
   ArenaRoadSection* section = arenaRoad ? arenaRoad->FindReward(wanted) : nullptr;
   const auto* reward = section ? section->object->GetInChildren<ArenaRoadRewardVis>(Inactive::Include) : nullptr;
   if (reward) LightPart(*this, Rect::Of(reward->object), true, {size_x, size_y}, {offset_x, offset_y});
 }
 
-// Of the arenas that the slot shows, only the first one stays visible.
+// Of the arenas that the slot shows, only the first one stays visible, until the menu is loaded anew.
 void StandardUIController::HighlightMainMenuSlot(bool show) {
   Rect* slot = mainMenuSlotTransform.Get();
   if (!slot) return;
+  if (!show) return LightPart(*this, slot, false);
   Rect* largest = slot;
   const auto area = [](const Rect* rect) { return rect->Size().x * rect->Size().y; };
   for (Rect* rect : slot->object->AllInChildren<Rect>(Inactive::Include))
@@ -99,7 +103,7 @@ void StandardUIController::HighlightMainMenuSlot(bool show) {
   }
   if (auto* pages = slot->object->GetInChildren<KxScrollSnapBehaviour>()) pages->LerpToPage(0);
   if (auto* list = slot->object->GetInChildren<KxScrollRect>()) list->SetEnabled(false);
-  LightPart(*this, largest, show, {1.05f, 1.05f});
+  LightPart(*this, largest, true, {1.05f, 1.05f});
 }
 
 void StandardUIController::EndHighlights() {

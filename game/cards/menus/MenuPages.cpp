@@ -93,8 +93,9 @@ void StandardMenuPageManager::HideOthers(float percentageScrolled) {
   for (size_t i = 0; i < pages.size(); ++i) {
     if (!pages[i].content) continue;
     Group* page = pages[i].content->Need<Group>();
-    page->blocksPointer = std::abs(float(i) - at) < 1 - little;
-    page->alpha = page->blocksPointer;
+    const bool inView = std::abs(float(i) - at) < 1 - little;
+    page->blocksPointer = inView;
+    page->alpha = inView ? 1 : 0;
   }
 }
 

@@ -4,6 +4,7 @@
 #include "engine/interface/Canvas.h"
 #include "game/cards/menus/MenuToast.h"
 #include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/PlayerInfoStatic.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/shop/Purchaser.h"
 
@@ -29,7 +30,8 @@ void HideableAnimatedText::HideText() {
 }
 
 void HideableAnimatedText::Fade() {
-  constexpr float popLasts = 0.1f, fadeLasts = 0.13f, popScale = 1.2f;  // seconds
+  constexpr float popLasts = 0.1f, fadeLasts = 0.13f;  // seconds
+  constexpr float popScale = 1.2f;
   if (!canvasGroup) return;
   seq.Kill();
   if (!canvasGroup->object->Active()) return void(canvasGroup->alpha = target);
@@ -44,6 +46,7 @@ void HideableAnimatedText::Fade() {
 // --- RandomCardIcon
 
 void RandomCardIcon::SetCardRarity(const std::string& rarity) {
+  static_assert(std::size(cardRarities) == 4, "a further rarity needs its back here");
   const std::string name = LowerCase(rarity);
   ShowPart(commonCard, name == "common");
   ShowPart(rareCard, name == "rare");

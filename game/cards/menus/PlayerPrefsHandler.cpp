@@ -7,7 +7,7 @@ namespace {
 
 constexpr const char* everShown = "IsTutorialEverShown";
 
-// Without a record the answer is that of a new player.
+// Without a record the answer is 0 or an empty text.
 template <class T>
 T OfRecord(T (UserData::*get)() const) {
   return UserData::Instance ? (UserData::Instance.Get()->*get)() : T();

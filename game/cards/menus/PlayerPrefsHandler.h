@@ -2,7 +2,7 @@
 #include <string>
 
 // The flags of guides, matches together and communities. The player's record holds them; each write also leaves a copy
-// in the device's preferences. Without a record they read as those of a new player.
+// in the device's preferences. Without a record they read as 0.
 class PlayerPrefsHandler {
  public:
   static PlayerPrefsHandler* Instance();

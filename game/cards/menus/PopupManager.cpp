@@ -57,9 +57,19 @@ bool AllowQueuing(const std::pair<PopupType, PopupParameters>& current,
       return next.first == PopupType::Custom && next.second.int1 > 0;
     case PopupType::Custom:
       return current.second.int2 > 0;
-    default:
+    case PopupType::Tips:
+    case PopupType::ExistingSale:
+    case PopupType::SupportChest:
+    case PopupType::DailyCheckIn:
+    case PopupType::SaleChest:
+    case PopupType::GroupSale:
+    case PopupType::Rate:
+    case PopupType::SeasonEnd:
+    case PopupType::NewSeasonAnimation:
+    case PopupType::Profile:
       return true;
   }
+  return true;
 }
 
 }  // namespace
@@ -226,6 +236,7 @@ void PopupManager::Open(PopupType type, const PopupParameters& parameters) {
     case PopupType::Tips:
       open(menus->tipsWindow);
       if (SupportChestHelper* helper = SupportChestHelper::IfAvailable()) helper->shownTipsWindow = true;
+      return;
   }
 }
 

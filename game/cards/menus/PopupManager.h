@@ -15,8 +15,7 @@ struct NewSeasonInfo;
 // the next visit of the menu.
 class PopupManager : public StrictSingleton<PopupManager> {
  public:
-  // The value is the priority. A new one that shows prices belongs into NeedsStore, and one after which no other popup
-  // may come into AllowQueuing (PopupManager.cpp).
+  // The value is the priority. A new one that shows prices belongs into NeedsStore (PopupManager.cpp).
   enum class PopupType {
     Tips = 150,
     PointEvent = 210,

@@ -36,7 +36,8 @@ std::string BonusOfLevel(int level) {
   return fmt::format("Bonus: {}%", bonus[size_t(std::clamp(level, 1, int(bonus.size())) - 1)]);
 }
 
-// Reaching an arena or a number of trophies is reported once for each device.
+// Reaching an arena or a number of trophies is reported once for each player. EventNames.cpp knows the reports of
+// arenas by name.
 void ReportArenas(int level) {
   for (const int arena : {3, 2, 1}) {
     const std::string name = fmt::format("Arena_{}_Complete", arena);
@@ -132,8 +133,8 @@ void NicknameListener::Refresh() {
 // --- Currencies
 
 std::string CurrencyListener::Compact(int value) {
-  if (value > 999999) return Format("{0:0.##}M", double(value) / 1000000);
-  if (value > 99999) return Format("{0:0.#}K", double(value) / 1000);
+  if (value >= 1'000'000) return Format("{0:0.##}M", double(value) / 1000000);
+  if (value >= 100'000) return Format("{0:0.#}K", double(value) / 1000);
   return Grouped(value);
 }
 

@@ -189,6 +189,7 @@ void RewardPopup::PopupClosed() {
     guides->CheckContinueAction(MenuTutorialStep::PopupClosed);
 }
 
+// Also ends a ShowOkay that waits for its moment: Later() has to come after this.
 void RewardPopup::ScalePanel(bool scaleIn, Action<> finishAction) {
   StopRoutines();
   Run(Scale(scaleIn, std::move(finishAction)));

@@ -57,8 +57,9 @@ class RewardPopup : public QvWindow {
   Ref<RewardPopupPlayerCard> playerCard;       // templates
   Ref<SceneObject> emotePrefab, avatarPrefab;  // with a MenuEmotePrefab, with an AvatarPrefab
 
-  // Four ways to fill it. An empty title gives the usual one; for many upgrades at once, that of the last time. If the
-  // first two are called again within a frame, only the first call's title, text and callback count.
+  // What it shows. An empty title gives the usual one; for many upgrades at once, that of the last time.
+  // SetRewardPopupContents and SetUpgradedAllPopupContents add up what is given within a frame; of title, text and
+  // callback, only those of the first call count.
   void SetRewardPopupContents(const CardQuantities& cardQuantities, int coins = 0, int gems = 0, int eventTickets = 0,
                               const std::string& rewardTitle = {}, Action<> okButtonCallback = {},
                               const std::string& additionalText = {}, const std::vector<int>& emotes = {},

@@ -307,8 +307,7 @@ void StandardUIController::SetNotification(NotifyOption notifyOption, bool notif
 }
 
 void StandardUIController::CheckPromoCodeNotification() {
-  if (UpgradeAll::UpgradeAllUnlocked() &&
-      !(CommunityPopup::DiscordCurrencyClaimed() && CommunityPopup::RedditCurrencyClaimed()))
+  if (UpgradeAll::UpgradeAllUnlocked() && CommunityPopup::ShouldEnableNotification())
     SetNotification(NotifyOption::PromoCodes, true);
 }
 
@@ -323,7 +322,7 @@ void StandardUIController::FadeToNewScene(const std::string& scene, Colour colou
   Fader* fader = Fader::Covering();
   if (const Ref<SceneObject> own = std::exchange(altLoadingPrefab, nullptr); !fader && own) {
     fader = own->Get<Fader>();
-    if (fader) fader->alpha = 1.1f;
+    if (fader) fader->alpha = 1;
   }
   if (!fader) {
     const SceneObject* screen = Template::Load("ui/cards/fader");
