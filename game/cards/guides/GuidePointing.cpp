@@ -219,7 +219,8 @@ void HighlightCard(Deed e) {
 }
 
 void ScrollToCard(Deed e) {
-  if (InventoryDisplay::Instance) InventoryDisplay::Instance->ScrollToSpecificPlayer(CardAt(e, 0), true, e.Whole(1, 2));
+  if (InventoryDisplay* page = InventoryDisplay::Instance.Get())
+    page->ScrollToSpecificPlayer(CardAt(e, 0), true, e.Whole(1, InventoryDisplay::pagesAbove));
   StandardUIController::StatsWindowDisabled = true;
   e.WhenItMovesOn(&MenuTutorial::EnableStatsWindow);
 }

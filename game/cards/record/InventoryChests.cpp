@@ -1,5 +1,6 @@
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/matches/controller/GameController.h"
+#include "game/cards/record/CardConstants.h"
 #include "game/cards/record/CardPools.h"
 #include "game/cards/record/CardReport.h"
 #include "game/cards/record/Inventory.h"
@@ -14,8 +15,8 @@ namespace ext = StandardModule::ExtensionMethods;
 
 namespace {
 
-// The guide then points at this card, which is `pointedCard` in InventoryDisplay.cpp.
-constexpr int tutorialCard = 0, tutorialCopies = 4;
+using StandardUI::Utils::Constants::firstGuidedCard;
+constexpr int tutorialCopies = 4;  // of it; GuideFirstChest in tools/cards/data/guides.py adds as many
 
 // What a chest holds of one rarity.
 struct ChestShare {
@@ -191,7 +192,7 @@ void Inventory::AddCardsToChest(CardQuantities& playerCardsAndCount, int totalCa
 
 void Inventory::AddTutorialCards(const CardList& poolOfAvailableCards, CardQuantities& playerCardsAndCount) {
   const auto found = std::find_if(poolOfAvailableCards.begin(), poolOfAvailableCards.end(),
-                                  [](const PlayerInfoStatic* card) { return card->id == tutorialCard; });
+                                  [](const PlayerInfoStatic* card) { return card->id == firstGuidedCard; });
   if (found == poolOfAvailableCards.end() || playerCardsAndCount.count(*found))
     return Log("Tutorial card not found or already added");
   AddCards(*found, tutorialCopies);

@@ -6,6 +6,7 @@
 #include "game/cards/menus/MenuPages.h"
 #include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/CardConstants.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/collection/CollectionWidgets.h"
 #include "game/cards/record/collection/InventoryDisplay.h"
@@ -20,8 +21,7 @@
 
 namespace {
 
-// The card by its id. GuideFirstChest in tools/cards/data/guides.py puts its copies into that chest.
-constexpr int lemonDrop = 0;               // the truck that the first chest makes grow
+using StandardUI::Utils::Constants::firstGuidedCard;
 constexpr int neverShown = -1, shown = 0;  // whether the first match was shown
 
 constexpr float seeItGrown = 1.2f;  // seconds
@@ -58,7 +58,7 @@ bool LargerChestCounts() {
 
 // Whether the player can upgrade the truck of his first chest, and has not done so yet.
 bool FirstTruckWaits() {
-  const PlayerInfoStatic* truck = Inventory::Instance()->GetPlayerInfoStatic(lemonDrop);
+  const PlayerInfoStatic* truck = Inventory::Instance()->GetPlayerInfoStatic(firstGuidedCard);
   return truck && truck->Level() == 0 && truck->IsUpgradeable() &&
          UserData::Instance->FreemiumCurrency() >= truck->GetUpgradeCurrencyCost();
 }
@@ -217,7 +217,8 @@ void GameController::PointAtFirstCard() {
     const auto card = []() -> Ref<RosterCardContainer> {
       const InventoryDisplay* page = InventoryDisplay::Instance.Get();
       if (!page || !page->rosterSection) return nullptr;
-      return page->rosterSection->GetRosterCardContainer(Inventory::Instance()->GetPlayerInfoStatic(lemonDrop), 0);
+      return page->rosterSection->GetRosterCardContainer(Inventory::Instance()->GetPlayerInfoStatic(firstGuidedCard),
+                                                         0);
     };
     while (!card()) {
       co_await NextFrame{};

@@ -3,6 +3,7 @@
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/matches/lineup/RosterSection.h"
 #include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/CardConstants.h"
 #include "game/cards/record/CardNoun.h"
 #include "game/cards/record/collection/CollectionWidgets.h"
 #include "game/cards/record/collection/PlayerPrefab.h"
@@ -12,8 +13,6 @@
 REGISTER(InventoryDisplay)
 
 namespace {
-
-constexpr int pointedCard = 0;  // that the first guide points at
 
 Ref<SceneObject> TemplateOfMenu(Ref<SceneObject> StandardUIController::* which) {
   const StandardUIController* menus = StandardUIController::IfAvailable();
@@ -104,11 +103,11 @@ void InventoryDisplay::ShowSection(const Section& section, SceneObject* containe
     if (inEventRoster) continue;
     (card->IsLocked() ? unacquiredPlayerInstances : acquiredPlayerInstances)[card->id] = {tile, row};
     const bool tutorial = GameController::Instance && GameController::Instance->matchType == MatchType::Tutorial;
-    if (tutorial && card->id == pointedCard) playerPrefabForTutorial = tile;
+    if (tutorial && card->id == StandardUI::Utils::Constants::firstGuidedCard) playerPrefabForTutorial = tile;
   }
 }
 
-// The line-up and the header stand above the sections.
+// The line-up and the header stand above the sections: these are the `pagesAbove`.
 void InventoryDisplay::PlaceHead(SceneObject* container) {
   if (container != contentContainer) return;
   if (!lineUp)

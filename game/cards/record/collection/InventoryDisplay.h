@@ -15,6 +15,7 @@ class InventoryDisplay : public Component {
  public:
   enum class InventorySectionMode { ByRarity, ByAcquired };
   enum class InventorySortMode { RarityAscending, RarityDescending, ArenaAscending, ArenaDescending };  // see Sorted
+  static constexpr int pagesAbove = 2;           // of the list, before the first section
   static inline Ref<InventoryDisplay> Instance;  // the last one made
 
   Ref<InventoryPrefab> inventorySectionPrefab;  // a template
@@ -38,7 +39,8 @@ class InventoryDisplay : public Component {
 
   InventorySortMode SortMode() const { return sortMode; }
 
-  // Filling the list. `validPlayers` are the cards of an event, with `useDefaultInventory` also all that he owns.
+  // Filling the list. `validPlayers` are the cards of an event, with `useDefaultInventory` also all that he owns. The
+  // list of an event stays as it is while this page itself is being filled.
   void Repopulate() { shouldRepopulate = true; }  // with the next frame
   void PopulateContentContainer(SceneObject* container, bool inEventRoster, bool useDefaultInventory,
                                 const std::vector<int>& validPlayers = {});
@@ -55,7 +57,7 @@ class InventoryDisplay : public Component {
 
   // Showing the way
   void ScrollToTopScreen();
-  void ScrollToSpecificPlayer(int ID, bool jump, int bonus);  // `bonus`: pages above the first section
+  void ScrollToSpecificPlayer(int ID, bool jump, int bonus);  // `bonus`: usually pagesAbove
   void ShowFingerPointOnCards(bool isActive);
   void DisablePlayerPrefabInteraction(int excludedID);
   void EnablePlayerPrefabInteraction();
