@@ -10,7 +10,7 @@ import events
 import seasons
 import shop
 import words
-from files import check, check_drawn, finish, keep_ids, merge, rule, write
+from files import check, check_drawn, finish, keep_ids, merge, rule, stored, write
 from guides import GUIDES
 from rewards import check_given, reward
 from tables import *
@@ -43,6 +43,12 @@ def cards():
 
 
 def collection(players):
+    places = int(rule("record/Inventory.h", r"numCardsInRoster = (\d+)"))
+    check(len(KINDS) == places, f"a line-up has {places} places, one for each kind")
+    for template in "card match_card section".split():
+        signs = stored(f"templates/ui/cards/{template}.json")
+        for kind, title in KINDS:
+            check(f'"{kind}": ' in signs, f"content/templates/ui/cards/{template}.json has no sign for {kind}")
     write("resources/Data/inventory.json", {
         "inventory": [{"title": title, "subtitle": "", "type": kind, "rosterCount": 1} for kind, title in KINDS],
         "UseNativeScrollRect": False})
