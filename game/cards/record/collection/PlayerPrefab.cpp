@@ -44,6 +44,7 @@ void PlayerPrefab::Initialize(const PlayerInfoStatic* card, const Use& use) {
   }
   if (!playerInfo) return;
   if (!button) button = Get<Button>();
+  GetPlayerStyle();
   CheckIsStarter();
   if (eventRoster)
     SetEventVisuals();
@@ -115,7 +116,6 @@ void PlayerPrefab::ShowArena() {
 }
 
 void PlayerPrefab::EnableNameText(const Ref<Text>& nameTextObj, bool enable) {
-  GetPlayerStyle();
   ShowPart(nameTextObj, enable && ExperimentValue("hideNameText") != 1 && playerStyle <= 0);
 }
 
@@ -145,6 +145,7 @@ void PlayerPrefab::ShowPicture(const Ref<Image>& image, const std::string& path)
 }
 
 void PlayerPrefab::SetGraphics() {
+  if (!playerInfo) return;  // who redraws all tiles also meets those that show no card yet
   const bool legendary = playerInfo->rarity == legendaryCard;
   ShowPart(LegendaryIcon, legendary);
   ShowPicture(playerImage, GetPathToPlayerSprite());

@@ -17,11 +17,11 @@ class PlayerPrefab : public Component {
   const PlayerInfoStatic* playerInfo = nullptr;
   int playerStyle = 0;
 
-  // Pictures
+  // Pictures. Their sizes and places are also in StaticRosterDisplay.h.
   vec2 Style0Icon{98.5f, 106.3f}, Style1Icon{80};  // sizes in units
   static constexpr vec2 Style2IconPos{0, 27}, Style3IconPos{0, 24};
-  static constexpr float noBGFactor = 0.86f;
-  Ref<Image> playerImage, playerImagenoBG;  // the second one has no background of its own
+  static constexpr float noBGFactor = 0.86f;  // the size of playerImagenoBG, against playerImage
+  Ref<Image> playerImage, playerImagenoBG;    // the second one has no background of its own
   Ref<Image> rarityImage, rarityBG, lockedShadow;
   Ref<Image> kindSky, kindIcon;
   std::map<std::string, std::string> kindIcons;  // of the theme, by the type of the card
@@ -56,7 +56,8 @@ class PlayerPrefab : public Component {
   };
   std::vector<Greyed> greyed;
 
-  bool isStarterPlayer = false, inInventory = false, isInitialized = false;
+  bool isStarterPlayer = false;  // the card has no levels, whatever PlayerInfoStatic::starter says
+  bool inInventory = false, isInitialized = false;
   bool hideProgress = false, eventRoster = false, hideBanner = false;
   bool keepLook = false;  // changes of the card are shown later, by an animation
 
@@ -72,7 +73,11 @@ class PlayerPrefab : public Component {
   // The same, one by one. `displayLocked` means `hideProgress`.
   void Initialize(const PlayerInfoStatic* playerInfo, bool addListener, bool inInventory, bool displayLocked,
                   bool inEventRoster, bool bannerHidden) {
-    Initialize(playerInfo, {addListener, inInventory, displayLocked, inEventRoster, bannerHidden});
+    Initialize(playerInfo, {.opensPage = addListener,
+                            .inInventory = inInventory,
+                            .hideProgress = displayLocked,
+                            .inEventRoster = inEventRoster,
+                            .hideBanner = bannerHidden});
   }
   int Id() const;
   Ref<Slider> ProgressGraphic() const { return LevelBarStyle::OfStyle(progressGraphic, playerStyle); }
@@ -86,8 +91,8 @@ class PlayerPrefab : public Component {
   void SetInfoText();
   void SetGraphics();
   void SetPlayerImageSize();
-  void EnableNameText(const Ref<Text>& nameTextObj, bool enable);  // also sets `playerStyle`, for all that follows
-  void GetPlayerStyle();
+  void EnableNameText(const Ref<Text>& nameTextObj, bool enable);
+  void GetPlayerStyle();  // sets `playerStyle` by the experiment, and shows the bar and background of that look
   std::string GetPathToPlayerSprite() const;
   std::string GetPathToRaritySprite() const;
   std::string GetPathToRarityBGSprite() const;

@@ -3,7 +3,7 @@
 
 void PlayerPrefab::CheckIsStarter() {
   if (!starterPlayer) return;
-  isStarterPlayer |= playerInfo->GetMaxLevel() == 0;
+  isStarterPlayer = playerInfo->GetMaxLevel() == 0;
   ShowPart(starterPlayer, isStarterPlayer);
 }
 
@@ -26,9 +26,11 @@ void PlayerPrefab::SetUpgradeProgress() {
   const bool shown = !playerInfo->IsLocked() && !hideProgress && !isStarterPlayer;
   const bool isMax = playerInfo->IsMaxLevel(), enough = !isMax && copies >= needed;
   ShowPart(levelProgressBar, shown);
-  ShowPart(upgradeImage, shown && enough && !playerInfo->IsNew());  // one mark at a time
+  ShowPart(upgradeImage, shown && enough && !playerInfo->IsNew());                     // one mark at a time
   if (button) button->next = inInventory && shown && (enough || playerInfo->IsNew());  // where keys and pad begin
   if (!shown) return;
+  // The list of an event hides the bar, and leaves its tiles to other lists.
+  ShowPart(LevelProgressBarBar(), true);
   if (isMax)
     ShowBar(1, finished);
   else

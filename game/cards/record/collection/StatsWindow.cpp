@@ -177,16 +177,16 @@ void StatsWindow::SelectCard() {
   if (game && fingerPoint && fingerPoint->Active()) game->SetChestFTUECurrentState(ChestFTUEState::CardSelected);
   StandardUIController* menus = StandardUIController::IfAvailable();
   const CardList* places = Lookup(Inventory::Instance()->roster(), playerInfo->type);
-  const bool onePlace = places && places->size() == 1;
-  if (onePlace && InventoryDisplay::Instance) {
+  const bool swapsAtOnce = places && places->size() == 1 && InventoryDisplay::Instance;
+  if (swapsAtOnce) {  // UpdateSelected tells the guides
     InventoryDisplay::Instance->UpdateSelected(playerInfo, 0);
     if (InventoryDisplay::Instance->rosterSection) InventoryDisplay::Instance->rosterSection->ScrollToSection("Roster");
   } else if (menus) {
     menus->OpenRosterSwapWindow(playerInfo);
   }
   CloseWindow();
-  if (MenuTutorialController* guides = MenuTutorialController::IfAvailable())
-    guides->CheckContinueAction(onePlace ? MenuTutorialStep::RosterSwapFinished : MenuTutorialStep::RosterSwapStarted);
+  MenuTutorialController* guides = MenuTutorialController::IfAvailable();
+  if (guides && !swapsAtOnce) guides->CheckContinueAction(MenuTutorialStep::RosterSwapStarted);
 }
 
 void StatsWindow::HighlightUpgradeButtonStep(const std::string& tutorialID) {

@@ -29,12 +29,12 @@ void StatsWindow::SetUpgrade() {
   if (isUpgrading) return;
   const int copies = playerInfo->CardCount(), needed = playerInfo->GetUpgradeCardCost();
   const int coins = playerInfo->GetUpgradeCurrencyCost();
-  const bool starter = playerInfo->GetMaxLevel() == 0, isMax = !starter && playerInfo->IsMaxLevel();
+  const bool hasLevels = playerInfo->GetMaxLevel() > 0, isMax = hasLevels && playerInfo->IsMaxLevel();
   canUpgrade = playerInfo->IsUpgradeable();
   canAffordUpgrade = canUpgrade && CanPay(coins);
 
   std::string status;
-  if (starter)
+  if (!hasLevels)
     status = LocalizationManager::Translate("Starter", "Starter");
   else if (isMax)
     status = LocalizationManager::Translate("txtMaxLevel", "MAX LEVEL");
@@ -43,7 +43,7 @@ void StatsWindow::SetUpgrade() {
   Write(cardStatus, status);
   ShowPart(cardStatus, !status.empty());
 
-  const bool grows = !starter && !isMax;
+  const bool grows = hasLevels && !isMax;
   Write(copiesText, grows ? fmt::format("{}/{}", copies, needed) : std::to_string(copies));
   if (copiesBar) copiesBar->SetValue(grows && needed > 0 ? float(copies) / float(needed) : 1);
   ShowPart(upgradeContainer, grows);
