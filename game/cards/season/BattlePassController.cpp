@@ -72,6 +72,9 @@ void BattlePassController::ShowSeason() {
   Write(seasonNumber, pass && pass->displaySeasonNumber ? SayTagged("txtSeasonNumber", "Season {0}", season) : "");
   if (const Sprite banner = battlePassBanner ? BattlePassBanner() : nullptr) battlePassBanner->picture = banner;
   if (featureBar) featureBar->SetFeatureRewards(featureRewards);
+  if (!pointPips.empty() && BattlePassTierLength() > int(pointPips.size()))
+    LogError("[BattlePassController] a tier takes {} hearts, but the window has places for only {}",
+             BattlePassTierLength(), pointPips.size());
 }
 
 Sprite BattlePassController::BattlePassBanner() {

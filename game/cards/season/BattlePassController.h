@@ -19,7 +19,7 @@ class BattlePassController : public QvWindow {
 
   // What content sets
   Ref<Image> battlePassBanner;
-  std::vector<Ref<Image>> pointPips;  // a heart each: as many as `passTierLength` in the pass
+  std::vector<Ref<Image>> pointPips;  // a heart each: at least `passTierLength` of the pass
   Tint fullPip, emptyPip;
   Ref<BattlePassTierIcon> presentTier, nextTier;
   Ref<Text> seasonRemainingText, tierProgressText, seasonName, seasonNumber;
@@ -100,7 +100,7 @@ class BattlePassController : public QvWindow {
   void OnFeatureBarClicked(int tier);
   void SendPassOpenEvent();
 
-  std::vector<BattlePassTier> battlePassTiers;  // in the order of the data
+  std::vector<BattlePassTier> battlePassTiers;  // in the order of the data, where no number from 1 on is left out
   std::optional<TotalBattlePassRewards> totalRewards;
   OrderedMap<int, BattlePassRewardInfo> featureRewards;  // that are announced, by tier
   int loadedSeason = 0;                                  // whose tiers are loaded; 0: none

@@ -28,17 +28,31 @@ bool OwnsPass() { return UserData::Instance && UserData::Instance->IsBattlePassU
 std::string FeatureWords(const BattlePassRewardInfo& reward) {
   const std::string& id = reward.rewardId;
   const auto amount = [&](const std::string& what) { return Format("x{0} {1}", reward.amount, what); };
-  const RewardType kind = reward.Kind();
-  if (kind == RewardType::Gem) return amount("<sprite=0>");
-  if (kind == RewardType::Gold) return amount("<sprite=1>");
-  if (kind == RewardType::EventTicket) return amount("<sprite=12>");
-  if (kind == RewardType::Emote) return SayTagged("txtNewEmote", "New Emote!");
-  if (kind == RewardType::Avatar) return SayTagged("txtNewAvatar", "New Avatar!");
-  if (kind == RewardType::Chest) {
-    const auto chest = Parse<ChestType>(id);
-    return chest ? Chests::GetChestNameFromType(*chest) : "";
+  switch (reward.Kind()) {
+    case RewardType::Gem:
+      return amount("<sprite=0>");
+    case RewardType::Gold:
+      return amount("<sprite=1>");
+    case RewardType::EventTicket:
+      return amount("<sprite=12>");
+    case RewardType::Emote:
+      return SayTagged("txtNewEmote", "New Emote!");
+    case RewardType::Avatar:
+      return SayTagged("txtNewAvatar", "New Avatar!");
+    case RewardType::Chest: {
+      const auto chest = Parse<ChestType>(id);
+      return chest ? Chests::GetChestNameFromType(*chest) : "";
+    }
+    case RewardType::None:
+    case RewardType::CommonCard:  // no word means these: a card's rarity is in its id
+    case RewardType::RareCard:
+    case RewardType::EpicCard:
+    case RewardType::LegendaryCard:
+      return "";
+    case RewardType::CardGrant:
+      break;
   }
-  if (kind != RewardType::CardGrant || !Inventory::FinishedLoading()) return "";
+  if (!Inventory::FinishedLoading()) return "";
   const auto number = ParseWhole(id);
   if (!number) return amount(LocalizationManager::Translate("txt" + id, id));  // any card of a rarity
   const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(int(*number));
@@ -84,7 +98,8 @@ void BattlePassRewardVis::SetRewardInfo(const BattlePassRewardInfo& rewardInfo, 
   ShowPart(premiumParticle, premium && !finalTier);
   ShowPart(finalParticle, finalTier);
   ShowPart(finalOverlay, finalTier);
-  if (aheadGroup) aheadGroup->alpha = showState && IsLocked() && !premium ? 0.6f : 1;
+  constexpr float pale = 0.6f;
+  if (aheadGroup) aheadGroup->alpha = showState && IsLocked() && !premium ? pale : 1;
 }
 
 void BattlePassRewardVis::SetPassInfo() {
@@ -187,10 +202,11 @@ void BattlePassFeatureBar::UpdateFeatureBar(int page) {
     return;
   }
   if (featureRewards.empty()) return;
-  const bool offers = UserData::Instance->HasHitBattlePassDailyLimit(), offered = !current;
-  if (page == lastTier && offers == offered) return;
+  const bool limitHit = UserData::Instance->HasHitBattlePassDailyLimit();
+  const bool offersPass = !current;  // in place of a reward
+  if (page == lastTier && limitHit == offersPass) return;
   lastTier = page;
-  if (offers) return SetPurchaseFeature();
+  if (limitHit) return SetPurchaseFeature();
   for (const auto& [number, reward] : featureRewards)
     if (number > page) return SetReward(reward);
   object->SetActive(false);
@@ -216,7 +232,9 @@ void BattlePassFeatureBar::SetReward(const BattlePassRewardInfo& reward) {
 
 void BattlePassFeatureBar::DrawReward() {
   if (!current) return;
-  if (rewardVis) rewardVis->SetRewardInfo(*current, false, false, {}, -1, false, false, false, true);
+  if (rewardVis)
+    rewardVis->SetRewardInfo(*current, /*received*/ false, /*receivable*/ false, {}, /*index*/ -1, /*premium*/ false,
+                             /*showState*/ false, /*finalTier*/ false, /*featureBar*/ true);
   Write(rewardText, Format("{0} {1}: ", SayTagged("txtTier", "Tier"), current->tier) + FeatureWords(*current));
 }
 

@@ -12,6 +12,8 @@
 
 namespace {
 
+constexpr int notForSale = 99'999'999;  // gems
+
 struct LoadedPass {
   std::optional<BattlePassData> data;
   int tiers = 0;
@@ -40,7 +42,7 @@ int BattlePassController::Season() {
 const BattlePassData* BattlePassController::PassData() { return SharedPass().data ? &*SharedPass().data : nullptr; }
 int BattlePassController::BattlePassTierCount() { return SharedPass().tiers; }
 int BattlePassController::BattlePassTierLength() { return PassData() ? PassData()->passTierLength : 1; }
-int BattlePassController::UnlockedTierPrice() { return PassData() ? PassData()->unlockTierPrice : 99'999'999; }
+int BattlePassController::UnlockedTierPrice() { return PassData() ? PassData()->unlockTierPrice : notForSale; }
 int BattlePassController::BattlePassPlusTiers() { return PassData() ? PassData()->plusTiers : 0; }
 int BattlePassController::BattlePassDailyLimit() { return PassData() ? PassData()->dailyLimit : 0; }
 
