@@ -93,7 +93,7 @@ bool ExchangeController::ValidSelection(const PlayerInfoStatic* card) const {
   return selectedPlayers.empty() || selectedPlayers[0]->rarity == card->rarity;
 }
 
-// A third card takes the place of the one chosen first.
+// A third card comes into the first place. The one that stood there moves on, and the second one is given back.
 void ExchangeController::PlayerSelected(const PlayerInfoStatic* card) {
   if (selectedPlayers.size() == 2) {
     if (ExchangePlayerPrefab* tile = TileOf(selectedPlayers[1])) tile->GiveBack();

@@ -13,7 +13,7 @@ class ExchangePlayerPrefab : public Component {
   Ref<Button> qvButton;
   Ref<SceneObject> card;  // where the card's own tile goes
   Ref<Image> rarityImage;
-  std::vector<Tint> rarityColours;  // Common, Rare, Epic, Legendary
+  std::vector<Tint> rarityColours;  // in the order of cardRarities
   Ref<Text> availableCountText;
   Ref<SceneObject> lockedContainer;  // over a card that cannot be chosen
 

@@ -21,6 +21,8 @@ struct ExchangeOutput {
 };
 FIELDS(ExchangeOutput, playerIn1, playerIn2, playersOut)
 
+// Texts tell the day, the rarity and the price: txtNoExchangesLeft, txtNextSunday, and the one that
+// ShopCardExchange::OpenExchangePopup says. They have to change with these values.
 struct ExchangeSettingsCatalog {
   bool exchangeEnabled = true;
   int exchangeDayOfWeek = 0;  // UTC; 0 is Sunday

@@ -69,7 +69,8 @@ class InventorySystem : public Component {
   }
 };
 
-// The definition of an item, and the list of all definitions. The id of an item is its place in that list.
+// The definition of an item, and the list of all definitions. The id of an item is its place in that list. Players'
+// files hold it, so a new item comes last.
 struct InventoryItemObject {
   int id = 0;
   std::string uiImage, name, description;

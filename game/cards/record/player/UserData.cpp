@@ -29,8 +29,8 @@ using StandardModules::Utils::QvFiles::FileSerializer;
 namespace {
 
 constexpr auto recordFile = Constants::FileType::Save;
-constexpr size_t trophySlots = 20;  // at least one for each arena: trophies without a slot are lost
-constexpr int newPlayerGoalkeeper = 2;
+constexpr size_t trophySlots = 20;      // at least one for each arena: trophies without a slot are lost
+constexpr int newPlayerGoalkeeper = 2;  // stored, but nothing asks for it
 
 bool IsRecord(const std::string& text) { return Json::parse(text, nullptr, false).is_object(); }
 
@@ -137,7 +137,8 @@ void UserData::Initialize() {
   ResetGameOpen();
 }
 
-// Notes the first start of a day, and gives easy opponents to a player who has been away for long.
+// Tells the session that it is the first one today, and notes what is due to a player who has been away for long. The
+// time of his visit is noted by StandardUIController::GreetPlayer.
 void UserData::ResetGameOpen() {
   const DateTime now = GameClock::UtcNow(), last(userDataInfo.lastGameOpenInTicks);
   if (now.Date() <= last.Date()) return;

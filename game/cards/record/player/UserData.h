@@ -84,7 +84,8 @@ class UserData : public Component {
   static void UpdateBattlePassOnFirebaseMonitoringDb();
   static void TestUserJson();  // for testers: takes a sample record
   void ResetOverrides();
-  int playerAtkOverride = 0, playerDefOverride = 0, AIAtkOverride = 0, AIDefOverride = 0;  // for testers
+  // For testers. Matches don't ask for them so far.
+  int playerAtkOverride = 0, playerDefOverride = 0, AIAtkOverride = 0, AIDefOverride = 0;
   bool ForceUsingHeuristicAI = false, ForceUsingHeuristicAIOnAllTowers = false, HeuristicAITakesOverRecording = false;
   Ref<LeaderboardController> lbController;
   Ref<NicknameController> nicknameController;
@@ -126,8 +127,8 @@ class UserData : public Component {
   void ResetDailyBoostLimit();
   static inline bool isBoostAvailable = false;  // one is offered on the screen
   int ExchangeCount() const { return userDataInfo.exchangeCount; }
-  void SetExchangeCount(int value);
-  void ResetExchangeCount();  // on a new day
+  void SetExchangeCount(int value);  // 1, the first of a day, also notes the time
+  void ResetExchangeCount();         // on a new day
   static bool PowerSaveEnabled() { return Instance && Instance->userDataInfo.powerSavingEnabled; }
   static void SetPowerSaveEnabled(bool on);
   ::ChurnTracker& ChurnTracker() { return userDataInfo.churnTracker; }
@@ -286,7 +287,7 @@ class UserData : public Component {
   int BattlePassCurrentTierPoints() const;
   bool IsBattlePassUnlocked() const { return userDataInfo.isVip; }
   bool HasHitBattlePassDailyLimit() const;
-  void UpdateBattlePassTimeStamp();
+  void UpdateBattlePassTimeStamp();  // forgets the hearts of an earlier day
   bool HasReceivedBattlePassReward(int uniqueID, bool premium) const;
   void RequestBattlePassReward(const BattlePassRewardInfo& rewardInfo, bool premium);
   void UnlockBattlePass(bool unlock);
@@ -332,6 +333,7 @@ class UserData : public Component {
   void FinishSpecialEvent(EventID eventID, bool forceFinish);
   void CheckSpecialEventUniqueID(EventID eventID, const std::string& uniqueID);
   void SetSpecialEventPlayerRoster(EventID eventID, const std::vector<CardAndLevel>& playerRoster, bool isBackup);
+  // `featuredStatus` tells of each card whether the event has put it there. None of the cards may be null.
   void SetSpecialEventPlayerRoster(EventID eventID, const std::vector<CardAndLevel>& playerRoster,
                                    const std::vector<bool>& featuredStatus);
   void AddAIOpponentProfileID(EventID eventID, int aiOpponentProfileID);
@@ -351,7 +353,8 @@ class UserData : public Component {
   PublicProfile Pp();
   static void FireGoalProgressChangeEvent();
 
-  // After more hours away than the first value, a player gets as many easy opponents as the second one says.
+  // After more hours away than the first value, the record promises as many easy opponents as the second one says.
+  // The choice of opponents does not keep this promise so far.
   int HoursAwayForEasyMatchups = 38, EasyMatchupsOnReturn = 2;
 
   void OnCreate() override;

@@ -42,7 +42,8 @@ struct UserSpecialEventsData {
 FIELDS(UserSpecialEventsData, totalWin, totalLose, maxWins, maxLoses, totalMatches, retired, totalRetry, rewardProgress,
        lastUniqueID, uniqueEventID, aiOpponentProfileID, playerRosterAndLevel, rosterFeaturedStatus)
 
-// What he has reached in a season that is not the present one, see SeasonsLeft.
+// What he has reached in a season that is not the present one, see SeasonsLeft. UserDataSeason.cpp fills each member
+// when the season is left, and takes it back.
 struct LeftCardSeason {
   int season = 0;
   bool pass = false;

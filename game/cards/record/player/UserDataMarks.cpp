@@ -9,7 +9,7 @@
 namespace {
 
 // A stored 0 says nothing, so the preference counts. Whoever stores 0 has to write it there, too, as PlayerPrefsHandler
-// does: change these values only through it.
+// does under the same key: change these values only through it.
 int ValueOrPreference(int value, const char* preference, int otherwise = 0) {
   return value >= 1 ? value : QvPrefs::GetInt(preference, otherwise);
 }

@@ -87,7 +87,7 @@ void UserData::AddReward(const std::string& rewardType, int amount, int rewardAr
       ChestInfo* chest = Chests::Named(rewardId, rewardArena);
       if (!chest) return LogError("[UserData] no such chest: {}", rewardId);
       const std::string ownPool = chest->cardPool;
-      if (!cardPool.empty()) chest->cardPool = cardPool;
+      if (!cardPool.empty()) chest->cardPool = cardPool;  // only for this opening, which draws all cards at once
       Chests::Instance()->OpenChest(*chest, rewardArena, true, chestOrigin);
       chest->cardPool = ownPool;
       return;

@@ -24,7 +24,7 @@ int UserData::TotalTrophies(const UserDataInfo& record) {
 }
 
 // Each arena holds its own share of the trophies. What it has no room for goes to the next one, and what it lacks comes
-// from the one before; only at the first and the last arena is the rest dropped.
+// from the one before; only at the two ends of the table is the rest dropped.
 void UserData::IncrementTrophyCount(int trophyAmount, int arena) {
   if (arena == -1) arena = Arena();
   std::vector<int>& slots = ArenaTrophies();

@@ -116,7 +116,8 @@ void UserRecords::BossResult(int ID, int round, bool victory, int statCount) {
 }
 
 std::string UserRecords::GetBossStatsAsString(int roundCount) const {
-  constexpr int bosses[] = {6, 9, 12, 3, 8}, most = 99;  // two digits each
+  constexpr int bosses[] = {6, 9, 12, 3, 8};  // their ids, in the order that reports have
+  constexpr int most = 99;                    // two digits
   std::string text;
   for (int id : bosses) {
     if (!text.empty()) text += "_";
