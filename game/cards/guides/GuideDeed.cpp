@@ -5,6 +5,12 @@
 #include "game/cards/menus/StandardUIController.h"
 #include "game/shared/core/text/LocalizationManager.h"
 
+bool GuideDeed::Needs(size_t count) const {
+  if (Has(count)) return true;
+  LogError("[Guides] {} needs {} parameters", NameOf(event.eventType), count);
+  return false;
+}
+
 int GuideDeed::Whole(size_t i, int otherwise) const {
   return Has(i + 1) ? int(ParseWhole(Text(i)).value_or(otherwise)) : otherwise;
 }
@@ -31,9 +37,14 @@ void GuideDeed::Say(const std::string& words, vec2 place) const {
   if (MenuTutorialMessage* box = MenuTutorialMessage::OfMenu()) box->Show(words, place, false);
 }
 
+const GuideDeed::Kind* GuideDeed::KindOf(Type type) {
+  for (const auto& kinds : {Pointing(), Matches(), Rewards(), Menus()})
+    for (const Kind& kind : kinds)
+      if (kind.type == type) return &kind;
+  return nullptr;
+}
+
 void MenuTutorial::HandleEventParameters(const TutorialDB::TutorialEvent& event, const Objects& objects) {
   const GuideDeed deed{*this, controller, event, objects, StandardUIController::IfAvailable()};
-  for (const auto& kinds : {GuideDeed::Pointing(), GuideDeed::Matches(), GuideDeed::Rewards(), GuideDeed::Menus()})
-    for (const GuideDeed::Kind& kind : kinds)
-      if (kind.type == event.eventType) return kind.happen(deed);
+  if (const GuideDeed::Kind* kind = GuideDeed::KindOf(event.eventType)) kind->happen(deed);
 }

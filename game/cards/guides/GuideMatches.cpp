@@ -1,27 +1,24 @@
 // Events that arrange the next match.
 #include "game/cards/guides/GuideDeed.h"
 #include "game/cards/matches/MatchType.h"
+#include "game/cards/record/Inventory.h"
 
 namespace {
 
 using Deed = const GuideDeed&;
 
-GuideDeed::Asset AssetTimingAt(Deed e, size_t i) {
-  return Parse<GuideDeed::Asset>(e.Text(i)).value_or(GuideDeed::Asset::Default);
-}
-
 void RunTutorialAsset(Deed e) {
-  if (e.Has(2)) e.controller.QueuePVPAsset(e.Text(0), AssetTimingAt(e, 1));
+  if (e.Needs(2)) e.controller.QueuePVPAsset(e.Text(0), e.Named(1, GuideDeed::Asset::Default));
 }
 
 void RunCoopTutorialAsset(Deed e) {
-  if (e.Has(2)) e.controller.QueueCoopAsset(e.Text(0), AssetTimingAt(e, 1));
+  if (e.Needs(2)) e.controller.QueueCoopAsset(e.Text(0), e.Named(1, GuideDeed::Asset::Default));
 }
 
 void HighlightQuickMatch(Deed) { MenuTutorialController::InvokeHighlightQuickMatch(); }
 
 void ForceGame(Deed e) {
-  const MatchType type = e.Has(1) ? Parse<MatchType>(e.Text(0)).value_or(MatchType::New) : MatchType::Tutorial2;
+  const MatchType type = e.Has(1) ? e.Named(0, MatchType::New) : MatchType::Tutorial2;
   e.controller.SetGameForced(true, type);
   e.WhenItMovesOn(&MenuTutorial::ClearForcedGame);
 }
@@ -29,28 +26,22 @@ void ForceGame(Deed e) {
 void QueueCassette(Deed e) {
   if (e.Has(4))
     e.controller.QueueRecording(e.Text(0), e.Text(1), e.Number(2), e.Yes(3));
-  else if (e.Has(2))
+  else if (e.Needs(2))
     e.controller.QueueRecording(e.Text(0), e.Text(1), -1, false);
 }
 
 void QueueOpponent(Deed e) {
-  // As many cards as Inventory::numCardsInRoster; content names each by its id and its level.
-  constexpr size_t cards = 5, firstCard = 6;
-  if (!e.Has(5)) return;
-  const bool lineUp = e.Yes(5);
-  if (lineUp && !e.Has(firstCard + 2 * cards)) return;
-  e.controller.QueueOpponent({.nickname = e.Text(0),
-                              .trophies = e.Whole(1),
-                              .avatar = e.Whole(2),
-                              .critMul = e.Number(3),
-                              .arena = e.Whole(4)});
-  if (!lineUp) return;
-  std::vector<int> ids, levels;
-  for (size_t i = 0; i < cards; ++i) {
-    ids.push_back(e.Whole(firstCard + 2 * i));
-    levels.push_back(e.Whole(firstCard + 2 * i + 1));
+  // The sixth parameter tells whether his cards follow, each with its id and its level.
+  constexpr size_t cards = Inventory::numCardsInRoster, firstCard = 6;
+  const bool lineUp = e.Yes(firstCard - 1);
+  if (!e.Needs(lineUp ? firstCard + 2 * cards : firstCard - 1)) return;
+  GuidedOpponent opponent{
+      .nickname = e.Text(0), .trophies = e.Whole(1), .avatar = e.Whole(2), .critMul = e.Number(3), .arena = e.Whole(4)};
+  for (size_t i = 0; lineUp && i < cards; ++i) {
+    opponent.cardIDs.push_back(e.Whole(firstCard + 2 * i));
+    opponent.cardLevels.push_back(e.Whole(firstCard + 2 * i + 1));
   }
-  e.controller.QueueLoadout(ids, levels);
+  e.controller.QueueOpponent(std::move(opponent));
 }
 
 void OverrideEconomyGrant(Deed e) {

@@ -24,7 +24,7 @@ void DisplayPopup(Deed e) {
 void FlagTutorialDDOL(Deed) { TutorialDDOL::DDOLFlagged = true; }
 
 void AddCustomQuest(Deed e) {
-  if (!e.Has(13)) return;
+  if (!e.Needs(13)) return;
   QuestManager::AddCustomQuest(e.Whole(0), e.Whole(1), e.Text(2), e.Text(3), e.Whole(4), e.Whole(5), e.Text(6),
                                e.Whole(7), e.Whole(8), e.Text(9), e.Text(10), e.Yes(11), e.Yes(12));
 }
@@ -38,7 +38,7 @@ void CloseBattlePass(Deed e) {
 }
 
 void CloseWindow(Deed e) {
-  if (!e.Has(1)) return;
+  if (!e.Needs(1)) return;
   for (QvWindow* window : FindAll<QvWindow>())
     if (window->object->name == e.Text(0)) return window->CloseWindow();
 }
@@ -52,17 +52,18 @@ void Rate(Deed) {
 }
 
 void ShowTab(Deed e) {
-  if (!e.Has(1)) return;
+  if (!e.Needs(1)) return;
   for (StandardMenuPageToggle* toggle : FindAll<StandardMenuPageToggle>())
     if (int(toggle->toPage) == e.Whole(0)) return toggle->ChangePage(true);
 }
 
 void ScrollShop(Deed e) {
+  static_assert(int(ShopSectionType::DailyDeals) == 1, "tools/cards/data/guides.py names it by this number");
   if (e.menu && e.menu->shopController) e.menu->shopController->ScrollToSection(ShopSectionType(e.Whole(0)), e.Yes(1));
 }
 
 void ControlUIElements(Deed e) {
-  if (!e.menu || !e.Has(5)) return;
+  if (!e.menu || !e.Needs(5)) return;
   e.menu->SetCoopBattleButtonActive(e.Yes(0));
   e.menu->SetFreeButtonsActive(e.Yes(1));
   e.menu->SetArenaDisplayActive(e.Yes(2));
@@ -71,7 +72,7 @@ void ControlUIElements(Deed e) {
 }
 
 void SetTutorialBar(Deed e) {
-  if (e.menu && e.Has(4)) e.menu->SetTutorialBarProgress(e.Number(0), e.Number(1), e.Text(2), e.Text(3));
+  if (e.menu && e.Needs(4)) e.menu->SetTutorialBarProgress(e.Number(0), e.Number(1), e.Text(2), e.Text(3));
 }
 
 void PostTutorialPopup(Deed e) {
@@ -83,14 +84,15 @@ void DailyCheckIn(Deed e) {
 }
 
 void OverrideMenuCanvasContent(Deed e) {
-  if (!e.Has(6)) return;
-  std::vector<bool> live;  // one too many: the sixth is the page to open on
-  for (size_t i = 0; i < e.event.eventParams.size(); ++i) live.push_back(e.Yes(i));
-  e.controller.SetOverrideMenuCanvasContent(live, e.Whole(5));
+  constexpr size_t pages = 5;  // of StandardMenuPage; behind them stands the one to open on
+  if (!e.Needs(pages + 1)) return;
+  std::vector<bool> live;
+  for (size_t page = 0; page < pages; ++page) live.push_back(e.Yes(page));
+  e.controller.SetOverrideMenuCanvasContent(live, e.Whole(pages));
 }
 
 void FlagAsVisual(Deed e) {
-  if (e.Has(1)) e.guide.isVisual = e.Yes(0);
+  if (e.Needs(1)) e.guide.isVisual = e.Yes(0);
 }
 
 }  // namespace

@@ -34,8 +34,8 @@ void LightTab(Deed e, size_t tab, void (StandardUIController::*finger)(bool)) {
 }
 
 void LightPage(Deed e, StandardMenuPage page, void (StandardUIController::*finger)(bool)) {
-  if (!e.menu) return;
-  LightTab(e, size_t(e.menu->NavBarButtonOf(page)), finger);
+  const int tab = e.menu ? e.menu->NavBarButtonOf(page) : -1;
+  if (tab >= 0) LightTab(e, size_t(tab), finger);  // without the page, its guide would lock all the others
 }
 
 void HighlightRoster(Deed e) {
@@ -47,7 +47,7 @@ void HighlightEvents(Deed e) {
 }
 
 void HighlightTab(Deed e) {
-  if (!e.menu || !e.Has(1)) return;
+  if (!e.menu || !e.Needs(1)) return;
   static const std::map<StandardMenuPage, void (StandardUIController::*)(bool)> fingers = {
       {StandardMenuPage::Inventory, &StandardUIController::SetActiveUpgradeFingerPoint},
       {StandardMenuPage::MainMenu, &StandardUIController::SetActiveHomeFingerPoint},
@@ -140,7 +140,7 @@ void HighlightArenaRoad(Deed e) {
 }
 
 void HighlightArenaReward(Deed e) {
-  if (!e.menu || !e.Has(5)) return;
+  if (!e.menu || !e.Needs(5)) return;
   const vec2 size = e.Pair(1), offset = e.Pair(3);
   e.menu->HighlightArenaRoadReward(e.Text(0), size.x, size.y, offset.x, offset.y);
   e.WhenItMovesOn(&MenuTutorial::ClearUIHighlight);
@@ -177,7 +177,6 @@ void ClearUIHighlight(Deed e) { e.guide.ClearUIHighlight(); }
 void ClearTutorialUI(Deed e) {
   e.guide.ClearUIHighlight();
   e.guide.CloseTutorialMessage();
-  e.controller.questHighlightActive = false;
 }
 
 // Cards
@@ -284,13 +283,13 @@ void UnlockStartedEvent(Deed e) {
 
 void UnlockReadyEvent(Deed e) {
   LightChestSlot(e.menu);
-  e.Say(e.Text(0), e.Has(3) ? e.Pair(1) : vec2(0));
+  e.Say(e.Words(0, 0), e.Has(3) ? e.Pair(1) : vec2(0));
   e.WhenItMovesOn(&MenuTutorial::ClearChestHighlight);
 }
 
 // The parameter counts the shop's chests without those among the deals. All but the chosen one are locked.
 void HighlightShopChest(Deed e) {
-  if (!e.menu || !e.menu->shopController || !e.Has(5)) return;
+  if (!e.menu || !e.menu->shopController || !e.Needs(5)) return;
   const auto chests = e.menu->shopController->object->AllInChildren<PurchaseChestButton>(Inactive::Include);
   const auto deals = std::ranges::count_if(
       chests, [](const auto* chest) { return chest->object->template GetInParents<DailyDeals>() != nullptr; });

@@ -2,6 +2,7 @@
 #include "game/cards/guides/GuideDeed.h"
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/PlayerPrefsHandler.h"
+#include "game/cards/record/CardPools.h"
 #include "game/cards/record/CardReport.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/store/ChestInfo.h"
@@ -26,14 +27,14 @@ void GrantGameWinChest(Deed e) {
 }
 
 void BonusCardsInChest(Deed e) {
-  if (!e.Has(2)) return;
+  if (!e.Needs(2)) return;
   const std::vector<int> ids = e.List(0), quantities = e.List(1);
   for (size_t i = 0; i < std::min(ids.size(), quantities.size()); ++i) e.controller.QueueCard(ids[i], quantities[i]);
   if (e.Has(3)) e.controller.SetCardReplacement(e.Yes(2));
 }
 
 void BoostCardChance(Deed e) {
-  if (!e.Has(5)) return;
+  if (!e.Needs(5)) return;
   e.controller.SetBoostedCard(e.Whole(0), e.Whole(1), e.Whole(2), e.Whole(4));
   if (e.Yes(3)) e.WhenItMovesOn(&MenuTutorial::ClearBoostChance);
 }
@@ -57,11 +58,11 @@ void ClearChestPriceOverride(Deed e) {
 // Offers
 
 void ShowSale(Deed e) {
-  if (e.Has(1) && DailySale::Instance) DailySale::Instance->SetCurrentSaleFromProductID(e.Text(0), true);
+  if (e.Needs(1) && DailySale::Instance) DailySale::Instance->SetCurrentSaleFromProductID(e.Text(0), true);
 }
 
 void OverrideDailyDeal(Deed e) {
-  if (!e.Has(5) || !DailyDeals::Instance) return;
+  if (!e.Needs(5) || !DailyDeals::Instance) return;
   const std::string rarity = e.Text(1);
   DailyPlayerDynamic deal;
   deal.id = std::max(DailyDeals::GetCardOfClass(rarity, CardPools::allCards), 0);
@@ -81,15 +82,15 @@ void GrantGems(Deed e) {
 
 void SetMinTrophies(Deed e) {
   UserData* user = Player();
-  if (user && e.Has(1) && user->TotalTrophies() < e.Whole(0)) user->SetTotalTrophyAmount(e.Whole(0));
+  if (user && e.Needs(1) && user->TotalTrophies() < e.Whole(0)) user->SetTotalTrophyAmount(e.Whole(0));
 }
 
 // Not the plays that are left, but the points for the Crowd Chest.
 void SetCoopTickets(Deed e) { PlayerPrefsHandler::Instance()->SetGoalTarget(e.Whole(0)); }
 
 void SetPlayerPref(Deed e) {
-  if (!e.Has(3)) return;
-  switch (Parse<TutorialDB::VariableType>(e.Text(1)).value_or(TutorialDB::VariableType::Int)) {
+  if (!e.Needs(3)) return;
+  switch (e.Named(1, TutorialDB::VariableType::Int)) {
     case TutorialDB::VariableType::Int:
       return QvPrefs::SetInt(e.Text(0), e.Whole(2));
     case TutorialDB::VariableType::Float:

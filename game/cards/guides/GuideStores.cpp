@@ -63,10 +63,6 @@ void MenuTutorialController::ClearRecordingQueue() {
 
 // Opponents
 
-void MenuTutorialController::QueueLoadout(std::vector<int> cardIDs, std::vector<int> cardLevels) {
-  lineUps.push_back({std::move(cardIDs), std::move(cardLevels)});
-}
-
 void MenuTutorialController::SetOpponentProfile() {
   if (opponents.empty() || !OpponentProfile::Instance) return;
   const GuidedOpponent& from = opponents.front();
@@ -77,16 +73,13 @@ void MenuTutorialController::SetOpponentProfile() {
   if (from.critMul >= 0) to.critMul = from.critMul;
   if (from.arena >= 0) to.arena = from.arena - 1;  // guides count from 1
   usingOpponentOverride = true;
-  if (lineUps.empty() || !LineUps::Instance || !GameController::Instance) return;
-  usingLoadoutOverride = true;
-  GameController::Instance->SetMatchup(
-      LineUps::Instance->GenerateMatchupFromIDs(lineUps.front().ids, lineUps.front().levels));
+  if (!from.cardIDs.empty() && LineUps::Instance && GameController::Instance)
+    GameController::Instance->SetMatchup(LineUps::Instance->GenerateMatchupFromIDs(from.cardIDs, from.cardLevels));
 }
 
 void MenuTutorialController::GameStartDequeue() {
   if (std::exchange(usingCustomRecording, false)) Take(recordings);
   if (std::exchange(usingOpponentOverride, false)) Take(opponents);
-  if (std::exchange(usingLoadoutOverride, false)) Take(lineUps);
 }
 
 // Cards
@@ -141,5 +134,4 @@ void MenuTutorialController::ClearQueues() {
   cardQuantities.clear();
   recordings.clear();
   opponents.clear();
-  lineUps.clear();
 }

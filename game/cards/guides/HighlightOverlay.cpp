@@ -106,8 +106,6 @@ void HighlightOverlay::OnLateUpdate() {
 void GuideFinger::OnCreate() { canvas = object->GetInParents<Canvas>(Inactive::Include); }
 
 void GuideFinger::OnLateUpdate() {
-  // MenuTutorialMessage::OnLateUpdate() leaves a little more than this between its box and the light.
-  constexpr float length = 90;  // units that the finger needs beside what it points at
   if (!canvas || !sign) return;
   shown = target.Visible(*canvas);
   sign->SetActive(shown);

@@ -8,6 +8,7 @@
 #include "game/cards/windows/lists/KxScrollSnapBehaviour.h"
 
 void MenuTutorial::ClearUIHighlight() {
+  controller.questHighlightActive = false;  // or the quests window would light its quest again
   if (StandardUIController* menu = StandardUIController::IfAvailable())
     menu->HighlightUIElement(false, vec3(0), vec2(0), false);
 }

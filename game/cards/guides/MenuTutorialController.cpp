@@ -1,5 +1,6 @@
 #include "game/cards/guides/MenuTutorialController.h"
 
+#include "game/cards/guides/GuideDeed.h"
 #include "game/cards/guides/MenuTutorialMessage.h"
 #include "game/cards/guides/TutorialDDOL.h"
 #include "game/cards/matches/controller/GameController.h"
@@ -76,6 +77,10 @@ void MenuTutorialController::AddTutorial(const std::string& assetName, const std
   auto guide = std::make_shared<TutorialDB>();
   guide->assetName = assetName;
   FromText(json, assetName, *guide);
+  for (const TutorialDB::TutorialStep& step : guide->tutorialSteps)
+    for (const TutorialDB::TutorialEvent& event : step.tutorialEvents)
+      if (event.eventType != TutorialDB::TutorialEventType::None && !GuideDeed::KindOf(event.eventType))
+        LogError("[Guides] {}: {} does nothing", assetName, NameOf(event.eventType));
   allTutorials.push_back(std::move(guide));
 }
 

@@ -14,7 +14,8 @@ struct GuidedOpponent {
   std::string nickname;
   int trophies = -1, avatar = -1;
   float critMul = -1;
-  int arena = -1;  // counted from 1
+  int arena = -1;                        // counted from 1
+  std::vector<int> cardIDs, cardLevels;  // of his line-up
 };
 
 // Leads a new player through the menus of the card game. Screens tell it what the player has done, and guides answer.
@@ -90,7 +91,6 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
   void AssignCustomRecording();
   void ClearRecordingQueue();
   bool RecordingFromQueue() const { return recordingFromQueue; }  // the present match plays one
-  void QueueLoadout(std::vector<int> cardIDs, std::vector<int> cardLevels);
   void QueueOpponent(GuidedOpponent opponent) { opponents.push_back(std::move(opponent)); }
   bool OverrideOpponent() const { return !opponents.empty(); }
   void SetOpponentProfile();
@@ -158,9 +158,6 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
     float matchmakingTime = -1;  // seconds; below 0: as usual
     bool hidesCancelButton = false;
   };
-  struct LineUp {
-    std::vector<int> ids, levels;
-  };
   template <class T>
   static T Take(std::deque<T>& queue) {  // a default value when there is none
     if (queue.empty()) return T{};
@@ -189,8 +186,7 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
   std::deque<MatchAsset> pvpAssets, coopAssets;
   std::deque<Recording> recordings;
   std::deque<GuidedOpponent> opponents;
-  std::deque<LineUp> lineUps;
-  bool usingCustomRecording = false, usingOpponentOverride = false, usingLoadoutOverride = false;
+  bool usingCustomRecording = false, usingOpponentOverride = false;
   bool recordingFromQueue = false;
   std::deque<int> trophyGains, trophyLosses, coinGains, ticketGains, winChests;
   int boostedCard = -1, boostedCardChance = 0, boostDecay = 0;

@@ -47,7 +47,7 @@ bool MenuTutorialMessage::Rests() const {
 // If the box would cover the light, it moves above or below it, wherever there is more room. While the light waits for
 // a window to close, the box waits too, as it does while the player looks at another page.
 void MenuTutorialMessage::OnLateUpdate() {
-  constexpr float gap = 110;  // units: room for the finger
+  constexpr float gap = GuideFinger::length + 20;  // units
   Rect& box = static_cast<Rect&>(*transform);
   vec2 place = wanted.value_or(defaultLocalPosition);
   const auto* light = LightOfMenu();

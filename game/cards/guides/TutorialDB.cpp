@@ -78,6 +78,8 @@ bool TutorialDB::TutorialTriggerCondition::Holds() const {
   };
   using enum TriggerCondition;
   const Rule rules[] = {
+      {None, 0, [] { return true; }},
+      {FirstLaunch, 0, [] { return true; }},  // at any launch: a guide that is over does not come again
       {CanUpgrade, 0, [&] { return cards && !cards->upgradeableCards.empty(); }},
       {NeverUpgraded, 0, [&] { return ProjectControl::GetPlayerCritMultiplier() <= 1; }},
       {TutorialQuestComplete, 0, [&] { return QuestManager::CompletedTutorialQuest(); }},
@@ -127,9 +129,10 @@ bool TutorialDB::TutorialTriggerCondition::Holds() const {
       {PlaysLeft, 0, [&] { return PlayerPrefsHandler::Instance()->CoopModeCount() > 0; }},
       {FreeDealWaits, 0, [&] { return DailyDeals::Instance && DailyDeals::Instance->FreeDealWaits(); }},
   };
-  // Whatever has no row holds: None, and FirstLaunch, too.
   const auto rule = std::ranges::find(rules, condition, &Rule::condition);
-  return rule == std::end(rules) || p.size() < rule->params || rule->holds();
+  if (rule != std::end(rules) && p.size() >= rule->params) return rule->holds();
+  LogError("[Guides] {} has no rule, or too few parameters: it always holds", NameOf(condition));
+  return true;
 }
 
 bool TutorialDB::TutorialStep::ConditionsValid(int& failStepOverride) const {
@@ -145,7 +148,7 @@ bool TutorialDB::TutorialStep::ConditionsValid(int& failStepOverride) const {
 
 // Tags and counters
 
-// tools/cards/data/cards.py writes the texts of the guides under the same tags.
+// tools/cards/data/cards.py writes the texts of the guides under the same tags, and fails when two come out equal.
 void TutorialDB::Init() {
   for (size_t i = 0; i < tutorialSteps.size(); ++i) tutorialSteps[i].SetStepTag(assetName + std::to_string(i));
 }

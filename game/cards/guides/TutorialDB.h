@@ -2,7 +2,8 @@
 #include "engine/base/Members.h"
 
 // What a screen of the card game's menus tells the guides: what the player has just done. Two values are no deeds:
-// Automatic is always done, and None never.
+// Automatic is always done, and None never. No screen tells some of the others, which guides of earlier versions knew:
+// before a guide waits for a deed, look who reports MenuTutorialStep::ITS_NAME.
 enum class MenuTutorialStep : int {
   UsernameSet,
   ChestSelected,
@@ -68,7 +69,7 @@ struct TutorialDB {
     FollowUp,
     StandardMenuUI
   };
-  // What each asks is a row of TutorialTriggerCondition::Holds(); without one it always holds.
+  // What each asks is a row of TutorialTriggerCondition::Holds(); without one it always holds, and the log says so.
   enum class TriggerCondition : int {
     FirstLaunch,
     None,
@@ -97,7 +98,8 @@ struct TutorialDB {
     PlaysLeft,
     StrongerCardWaits
   };
-  // What each does is a row of GuideMatches, GuideMenus, GuidePointing or GuideRewards; without one it does nothing.
+  // What each does is a row of GuideMatches, GuideMenus, GuidePointing or GuideRewards; without one it does nothing,
+  // and the log says so when the guide is read.
   enum class TutorialEventType : int {
     None,
     SkipMainMenu,
@@ -215,7 +217,7 @@ struct TutorialDB {
     int conditionFailStep = 0;  // where the guide goes on when a condition fails; 0: it waits
     std::vector<TutorialTriggerTiming> triggerTimings;
     std::vector<TutorialEvent> tutorialEvents;
-    bool EndTutorialSection = false;  // the guide stops after this step until its next one may begin
+    bool EndTutorialSection = false;  // the guide stops after this step until its next one may begin; not after a Tap
     bool TutorialCheckpoint = false;  // a player who leaves during this step comes back to it
     bool showElement = false, showEvents = false;
     std::string stepTag;
