@@ -17,8 +17,7 @@ constexpr int mostOfSender = 500;                          // nodes of one kind 
 constexpr int64_t mostLeft = 6 << 20;                      // bytes in all folders together
 constexpr size_t cleanedUpAfter = 1 << 20;                 // bytes that were left
 constexpr int64_t hour = 36'000'000'000, day = 24 * hour;  // ticks
-constexpr int mostRead = 500;  // nodes at once: after deleting them, the reader gets the next ones
-static_assert(mostRead <= longestList);
+static_assert(SharedData::mostRead <= longestList);
 constexpr size_t largestRead = largestMessage * 2;  // bytes
 constexpr int64_t mostIds = 500'000;
 constexpr int keysBetweenCounts = 5000;  // after these the ids are counted, and up to twice as many forgotten

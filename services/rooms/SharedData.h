@@ -32,6 +32,8 @@ struct DataRule {
 // has left most give way, so that what a friend leaves always arrives.
 class SharedData {
  public:
+  static constexpr int mostRead = 500;  // nodes at once: after deleting them, the reader gets the next ones
+
   SharedData(std::vector<DataRule> rules, const std::filesystem::path& file);  // empty: in memory, for tests
   ~SharedData();
 

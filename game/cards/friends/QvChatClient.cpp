@@ -6,13 +6,9 @@
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/core/GameClock.h"
 
-namespace {
-
-const TimeSpan onlineFor = TimeSpan::Seconds(30);  // after a player's last sign
-
-}  // namespace
-
-int64_t QvChatClient::MinTicksToBeOnline() { return GameClock::UtcNowTicks(false) - onlineFor.ticks; }
+int64_t QvChatClient::MinTicksToBeOnline() {
+  return GameClock::UtcNowTicks(false) - TimeSpan::Seconds(onlineFor).ticks;
+}
 
 Task<> QvChatClient::SendPrivateMessage(const std::string& targetPhotonId, const std::string& message) {
   return SocialController::SendPrivateMessage(UserData::Instance->PhotonUserID(), targetPhotonId,

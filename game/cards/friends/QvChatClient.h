@@ -4,7 +4,8 @@
 // Tells friends that the player is online, finds out which of them are, and fetches messages.
 class QvChatClient {
  public:
-  static int64_t MinTicksToBeOnline();  // players seen after this time are online
+  static constexpr double onlineFor = 30;  // seconds after a player's last sign
+  static int64_t MinTicksToBeOnline();     // players seen after this time are online
 
   Task<> SendPrivateMessage(const std::string& targetPhotonId, const std::string& message);
   void CheckMessages();

@@ -9,7 +9,7 @@ class QvFirebaseDynamicLinks : public Component {
   using Parameters = OrderedMap<std::string, std::string>;
   static inline Ref<QvFirebaseDynamicLinks> Instance;
 
-  // `parameters` travel inside the deep link.
+  // `parameters` travel inside the deep link, which has no "?" of its own.
   static std::string CreateDynamicLink(std::string urlPrefix, const std::string& androidPackageName,
                                        const std::string& appleStoreId, const std::string& iOSBundleID,
                                        const std::string& deepLink, const Parameters& parameters);

@@ -22,6 +22,10 @@ constexpr size_t longestHistory = 200;  // messages with one friend
 
 UserDataInfo& RecordOfFriends() { return UserData::Instance->userDataInfo; }
 
+std::string PathOfProfile(const std::string& id) {
+  return fmt::format("{}/{}/profile", SocialController::SocialPath, id);
+}
+
 // Players whose refusal would change something: friends, and those who were asked.
 Ids AllWhoMatter() {
   Ids all = RecordOfFriends().friendPhotonIDs;
@@ -59,13 +63,12 @@ const PublicProfile* QvPhotonFriends::FindProfile(const std::string& photonId) c
 // Follows somebody's profile from now on.
 void QvPhotonFriends::Know(const std::string& photonId) {
   if (photonId.empty() || known.contains(photonId)) return;
-  known[photonId].profileHeard =
-      SocialService::Data().Listen(fmt::format("{}/{}/profile", SocialController::SocialPath, photonId),
-                                   {this, [this, photonId](const Json& value, const std::string&) {
-                                      PublicProfile profile;
-                                      if (value.is_object() && FromJson(value, profile).empty())
-                                        OnProfile(photonId, profile);
-                                    }});
+  known[photonId].profileHeard = SocialService::Data().Listen(
+      PathOfProfile(photonId), {this, [this, photonId](const Json& value, const std::string&) {
+                                  PublicProfile profile;
+                                  if (value.is_object() && FromJson(value, profile).empty())
+                                    OnProfile(photonId, profile);
+                                }});
 }
 
 // Anybody can call himself what he likes, so a name is marked as a guest unless the player has claimed it as his own.
@@ -128,13 +131,13 @@ void QvPhotonFriends::UpdateLists() {
 void QvPhotonFriends::PublishProfile() {
   if (!SocialService::IsThere()) return;
   PublicProfile own = UserData::Instance->Pp();
-  own.FirebaseUid.clear();  // concerns nobody else
-  own.LastUpdatedTicks = 0;
+  own.FirebaseUid.clear();   // concerns nobody else
+  own.LastUpdatedTicks = 0;  // alone it is no change
   const std::string text = own.GetPublicProfileJson();
   if (std::exchange(published, text) == text) return;
   own.LastUpdatedTicks = UserData::Instance->Pp().LastUpdatedTicks;
   SocialService::Data()
-      .Write(fmt::format("{}/{}/profile", SocialController::SocialPath, own.PhotonUserId), ToJson(own))
+      .Write(PathOfProfile(own.PhotonUserId), ToJson(own))
       .Then([self = Ref<QvPhotonFriends>(this)](const Task<>& written) {
         if (!written.Succeeded() && self) self->published.clear();
       });

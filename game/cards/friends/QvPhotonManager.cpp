@@ -19,10 +19,11 @@ REGISTER(QvPhotonManager)
 
 namespace {
 
-constexpr double connectAgainAfter = 3;     // seconds, while nobody plays
-constexpr int64_t longestWayBack = 60'000;  // milliseconds
-// `friendsEach` stays well below `onlineFor` in QvChatClient.cpp: who gives no sign for that long counts as offline.
+constexpr double connectAgainAfter = 3;                         // seconds, while nobody plays
+constexpr int64_t longestWayBack = 60'000;                      // milliseconds
 constexpr double friendsEach = 15, friendsEachOnTheirPage = 2;  // seconds
+static_assert(2 * friendsEach <= QvChatClient::onlineFor,
+              "a player who is there must not count as offline now and then");
 
 bool TextIs(const Json& properties, const char* key, std::string_view text) {
   const auto found = properties.find(key);

@@ -24,7 +24,8 @@ class QvPhotonManager : public Component {
   // Reports hold them as numbers, see GameController::Event_Type_2(): a new one comes last.
   enum class CustomMatchStatus { NotCustomMatch, CustomMatchViaCode, CustomMatchViaFriend };
 
-  // Properties of rooms. Devices with another version of the game read them by these names.
+  // Properties of rooms. Devices with another version of the game read them by these names. That of CoopKey is "true"
+  // in a match together.
   static constexpr const char *TrophyKey = "C0", *ArenaKey = "C1", *CoopKey = "coop",
                               *CustomRoomNameKey = "customRoomName", *IsFriendMatchKey = "isFriendMatch";
   static constexpr const char* CustomGameLobbyName = "customSqlLobby";

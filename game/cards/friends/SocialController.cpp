@@ -97,9 +97,8 @@ void SocialController::SetFriendRequestOnFirebase(const PublicProfile& pp,
 // those who matter: when there are many, these are asked for one by one.
 Routine SocialController::GetTimes(std::string folder, std::vector<std::string> certainly,
                                    Action<const Times*> callback) {
-  // SharedData.cpp cuts an answer off at `mostRead` entries or `largestRead` bytes: both must let more than these
-  // through.
   constexpr size_t surelyAll = 100;  // entries: an answer that was full, and so cut off, holds more than that
+  static_assert(surelyAll < services::rooms::SharedData::mostRead);  // SharedData.cpp also cuts it off at `largestRead`
   const Task<Json> read = SocialService::Data().Read(PathOf(OwnId(), folder));
   co_await Until([read] { return read.Done(); });
   if (!read.Succeeded()) co_return callback(nullptr);

@@ -15,7 +15,7 @@ class SocialController : public Component {
   using Messages = std::map<std::string, std::map<int64_t, std::string>>;  // by sender and time
 
   static inline Ref<SocialController> Instance;
-  static constexpr const char* SocialPath = "socials";
+  static constexpr const char* SocialPath = "socials";  // the paths in SocialService::Rules() begin with it, too
 
   bool Initialized() const { return initialized; }
 

@@ -109,6 +109,8 @@ void SocialPageController::NotifySubpages() {
 // --- Pages within a page
 
 void SocialSubPage::ShowPage(const std::string& targetPage) {
+  if (std::ranges::none_of(childPages, [&](const auto& page) { return page && page->name == targetPage; }))
+    return LogError("[SocialSubPage] There is no page {}", targetPage);
   for (const Ref<SceneObject>& page : childPages) ShowPart(page, page && page->name == targetPage);
   ShowPart(topPage, false);
 }
