@@ -30,7 +30,8 @@ constexpr const char* searchTips[] = {"txtTipStreets", "txtTipTaste", "txtTipGro
 constexpr float rollFrom = 1100, rollSeconds = 0.5f, rollApart = 0.09f;               // units to the left, seconds
 constexpr float dropFrom = 700, dropSeconds = 0.35f, dropApart = 0.18f;               // units above, seconds
 constexpr int64_t ticksPerMillisecond = 10'000;
-constexpr float flickSeconds = 0.12f, slowFlickSeconds = 0.22f;
+constexpr float flickSeconds = 0.12f, slowFlickSeconds = 0.22f;  // that each avatar is seen
+constexpr float flicksAfterwards = 0.6f;                         // seconds after the opponent was found
 
 // Lets a card glide to its present place. It starts `from` units away from there.
 void ComeIn(const MatchCard& card, vec2 from, float delay, float seconds) {
@@ -99,7 +100,7 @@ void CanvasFindingOpponent::OnUpdate() {
 }
 
 Routine CanvasFindingOpponent::FindOpponent(MatchType) {
-  Later(0.6f, &CanvasFindingOpponent::ShowOpponent);
+  Later(flicksAfterwards, &CanvasFindingOpponent::ShowOpponent);
   co_await Seconds(meetSeconds);
 
   const GameController* game = GameController::Instance.Get();

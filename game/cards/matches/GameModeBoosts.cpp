@@ -59,6 +59,7 @@ void GameModeBoosts::UpdateBoostButton(BoostMode mode, bool shouldDisplay) {
   const Ref<Button>& button = mode == BoostMode::PVP ? pvpBoostButton : coopBoostButton;
   if (!button) return;
   button->object->SetActive(shouldDisplay);
+  // Reports of the match go on counting a boost as offered when the player has taken it.
   if (shouldDisplay || !GetGameModeBoosted(mode)) UserData::isBoostAvailable = shouldDisplay;
 }
 

@@ -158,9 +158,9 @@ void Arena::StartGame() {
 
   auto* popup = CopyObject(quickMatchPopupPrefab.Get(), menu->contentContainer.Get())->Get<QuickMatchPopup>();
   if (guided)
-    popup->Init(MatchType::Tutorial2, "PvP Mode", Action<>(menu, &StandardUIController::StartTutorialMatchmaking));
+    popup->Init(MatchType::Tutorial2, Say("PvP Mode"), Action<>(menu, &StandardUIController::StartTutorialMatchmaking));
   else
-    popup->Init(MatchType::Multiplayer, "PvP Mode", Action<>(this, &Arena::StartGameWithCurrentArena));
+    popup->Init(MatchType::Multiplayer, Say("PvP Mode"), Action<>(this, &Arena::StartGameWithCurrentArena));
 }
 
 // Some things are said once before a match begins: each day that wins have paid enough; that no place is free for a

@@ -17,7 +17,7 @@ namespace {
 
 constexpr float cardScaleOfArena = 0.5f;
 constexpr size_t fewestCards = 4;  // with fewer, none are shown
-constexpr float trafficStep = 5;
+constexpr float trafficStep = 5;   // of the rounds' zMin together, for each level of traffic
 
 // `colour` is written as "#3E8E7E"; with anything else the images stay as they are.
 void Paint(const std::vector<Ref<Image>>& images, const std::string& colour) {
@@ -119,6 +119,8 @@ void ArenaConditionsContainer::FillPoolOfCards(int arenaId) {
   const auto* menu = StandardUIController::IfAvailable();
   if (!menu || !menu->playerPrefab || !Inventory::FinishedLoading()) return;
   if (std::exchange(shownArena, arenaId) == arenaId) return;
+  for (const Ref<SceneObject>& place : cardsContainer)
+    for (SceneObject* earlier : std::vector(place->Children())) Destroy(earlier);
   const CardList cards = Inventory::Instance()->GetPoolOfCards(arenaId);
   if (cards.size() < fewestCards) return;
   for (size_t i = 0; i < std::min(cards.size(), cardsContainer.size()); ++i) {

@@ -18,7 +18,7 @@ class ArenaConditionsContainer : public Component {
           cardsContainer)
 
  private:
-  int shownArena = -1;  // whose cards lie there; those of an earlier arena would stay below the new ones
+  int shownArena = -1;  // whose cards lie there
 };
 
 // The tile of an arena, in the list of arenas and on the home page.

@@ -48,8 +48,7 @@ void ArenaScreen::PopulateMainMenuSlot() {
   SceneObject* slot = CopyObject(menu->mainMenuSlotPrefab.Get(), mainMenuSlotContainer.Get());
   arenas->currentArena = slot->Get<ArenaPrefab>();
   if (arenas->currentArena) {
-    if (arenas->torvinArenaScreen)
-      arenas->currentArena->SetArenaPrefabInfo(arenas->GetArenaInfo(UserData::Instance->Arena()));
+    arenas->currentArena->SetArenaPrefabInfo(arenas->GetArenaInfo(UserData::Instance->Arena()));
     slot->SetActive(arenas->torvinArenaScreen);
     if (Button* button = slot->Get<Button>()) button->onClick.Add(this, &ArenaScreen::Open);
   }
