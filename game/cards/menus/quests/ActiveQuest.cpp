@@ -43,7 +43,7 @@ ActiveQuest::ActiveQuest(const Quest& definition) : Quest(definition) {
   using enum QuestCategory;
   if (IsSeasonBased())
     questTime = QuestTime(secondsTo(ProjectControl::GetSeasonEndTimeTicks()));
-  else if (IsOneOf(questCategory, {Weekly, Special, WeeklyBonus}))
+  else if (EndsWithWeek())
     questTime = QuestTime(settings.weeklyQuestDuration);
   else
     questTime = QuestTime(questCategory == Main ? 0 : settings.dailyQuestDuration);
@@ -110,14 +110,15 @@ void ActiveQuest::Complete() {
   }
   PlayerPrefsHandler::Instance()->SetSkipQuestTutorial(true);
   redeemed = true;
-  if (MenuTutorialController* guides = MenuTutorialController::IfAvailable())
-    guides->CheckContinueAction(MenuTutorialStep::QuestRedeemed);
   CardReport::Send("Search", {.counter = "currency_grant",
                               .type = "finish_quest",
                               .game_mode = fmt::format("{}_{}_0_0_{}", gold, gems, hearts),
                               .end_state = Inventory::UpdateEndStateCardString(cardText, cards),
                               .currentLevel = trackingID});
   if (rerollOnComplete) Refresh(Quest(*this));  // a copy, since Refresh writes to this one
+  // Last: a guide may add a quest, and then this one is elsewhere.
+  if (MenuTutorialController* guides = MenuTutorialController::IfAvailable())
+    guides->CheckContinueAction(MenuTutorialStep::QuestRedeemed);
 }
 
 // Takes what the player has to do and gets from another quest. Its place in the list, its times and what follows it
@@ -150,8 +151,23 @@ bool ActiveQuest::CountsTowardsBonus() const {
   return !isPlaceholder && IsOneOf(questCategory, {QuestCategory::Ad, QuestCategory::Daily});
 }
 
-bool ActiveQuest::IsClearBonusQuest(bool checkMainOnly) const {
-  return IsOneOf(questType, {QuestType::ClearWeekly, QuestType::ClearDaily}) && !checkMainOnly;
+std::optional<QuestCategory> ActiveQuest::CountedByBonus() const {
+  using enum QuestCategory;
+  static const std::map<QuestCategory, QuestCategory> counted{
+      {Bonus, Daily},          {WeeklyBonus, Weekly},       {WeekOneBonus, WeekOne},
+      {WeekTwoBonus, WeekTwo}, {WeekThreeBonus, WeekThree}, {WeekFourBonus, WeekFour}};
+  const QuestCategory* category = Lookup(counted, questCategory);
+  return category ? std::optional(*category) : std::nullopt;
+}
+
+bool ActiveQuest::EndsWithDay() const {
+  using enum QuestCategory;
+  return IsOneOf(questCategory, {Ad, Daily, Bonus});
+}
+
+bool ActiveQuest::EndsWithWeek() const {
+  using enum QuestCategory;
+  return IsOneOf(questCategory, {Weekly, Special, WeeklyBonus});
 }
 
 bool ActiveQuest::IsSeasonBased() const {
@@ -194,10 +210,8 @@ std::string ActiveQuest::GetLocalizedDescription() const {
 
 std::string ActiveQuest::GetRewardString() const {
   std::string text;
-  for (size_t i = 0; i < questRewards.size(); ++i) {
-    if (i > 0) text += i == 2 ? "\n" : "  ";  // two in the first line
-    text += std::to_string(questRewards[i].rewardQuantity) + questRewards[i].rewardDisplay;
-  }
+  for (const QuestReward& reward : questRewards)
+    text += (text.empty() ? "" : "  ") + std::to_string(reward.rewardQuantity) + reward.rewardDisplay;
   return text;
 }
 

@@ -21,8 +21,10 @@ struct ActiveQuest : Quest {
   void Refresh(const Quest& newQuest);
   void SelectSpecifics();
 
-  bool CountsTowardsBonus() const;
-  bool IsClearBonusQuest(bool checkMainOnly) const;
+  bool CountsTowardsBonus() const;                      // that of the day
+  std::optional<QuestCategory> CountedByBonus() const;  // whose redeemed quests this one counts; none: it is no bonus
+  bool EndsWithDay() const;
+  bool EndsWithWeek() const;  // a quest that ends with neither only ends by its own time
   bool HasSpecifics() const { return specificIndex >= 0; }
   bool IsSeasonBased() const;
   bool IsReplacedBySeason() const;

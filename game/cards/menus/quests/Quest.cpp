@@ -52,8 +52,9 @@ QuestReward::QuestReward(QuestRewardType type, int quantity, const std::string& 
                          const std::string& display)
     : rewardType(type), rewardQuantity(quantity), specialRewardIndex(NumbersIn(specialIndex)) {
   RollReward();
-  const int digits = int(std::to_string(std::clamp(quantity, 0, 9999)).size());
-  rewardDisplay = std::string(type == QuestRewardType::Cards ? 2 : size_t(digits), ' ') + display;
+  // The larger the amount, the further its sign stands from it: a space for each digit.
+  const size_t digits = std::to_string(std::clamp(quantity, 0, 9999)).size();
+  rewardDisplay = std::string(type == QuestRewardType::Cards ? 2 : digits, ' ') + display;
 }
 
 void QuestReward::RollReward() {
@@ -64,7 +65,7 @@ void QuestReward::RollReward() {
   }
   std::vector<int> drawn;
   for (const int code : specialRewardIndex) {
-    const char* rarity = cardRarities[code >= 1 && code <= 3 ? code : 0];
+    const char* rarity = cardRarities[code > 0 && size_t(code) < std::size(cardRarities) ? code : 0];
     for (const PlayerInfoStatic* card : CardPools::GetCardsFromPoolByRarity(
              CardPools::GetPool(CardPools::allCards), rarity, 1, true, nullptr, ChestOrigin::Unassigned, false))
       drawn.push_back(card->id);
@@ -137,7 +138,10 @@ QuestPool::QuestPool(const std::vector<JSONQuest>& catalogue, int arena) {
     if (arena < entry.minArena || arena > entry.maxArena) continue;
     bool valid = false;
     const Quest quest(entry, valid);
-    if (valid) Add(quest);
+    if (valid)
+      Add(quest);
+    else
+      LogWarning("[Quests] quest {} is left out: a word is unknown, or something is missing", entry.ID);
   }
 }
 

@@ -46,7 +46,7 @@ enum class QuestCategory : int {
   Main
 };
 
-// When a quest leaves the player's list.
+// When a quest leaves the player's list. Nothing takes out those of NextSession and Restart yet.
 enum class QuestExpire : int { Season, Duration, Never, OnRedeem, NextSession, Restart, OnComplete };
 
 enum class QuestRewardType : int { Gold, Gems, Special, Hearts, Cards };  // Special: one of listed cards
@@ -54,7 +54,7 @@ enum class QuestRewardType : int { Gold, Gems, Special, Hearts, Cards };  // Spe
 struct QuestReward {
   QuestRewardType rewardType = QuestRewardType::Gold;
   int rewardQuantity = 0;
-  std::vector<int> specialRewardIndex;  // ids of cards, or codes of rarities: 0 to 3
+  std::vector<int> specialRewardIndex;  // Special: ids of cards; Cards: places in cardRarities
   int rolledRewardIndex = -1;           // the card that was drawn; −1: none yet
   std::string rewardDisplay;            // follows the amount
 
@@ -106,6 +106,7 @@ struct Quest {
   int questTarget = 0;
   std::string questDescription;
   bool allowAddMidseason = false, newUsersOnly = false;
+  // When its progress begins again. Only the end of a season does that so far.
   bool resetOnGameEnd = false, resetOnPVPGameLoss = false, resetOnCoopGameLoss = false, resetOnEventGameLoss = false,
        resetOnSeasonEnd = false;
   bool rerollOnComplete = false;
@@ -114,7 +115,7 @@ struct Quest {
   bool isPlaceholder = false, assignedByPlaceholder = false;
   int replacedByID = 0, replacedByIDPayer = 0;  // below 1: by none
   bool removeForPayers = false;
-  std::vector<SpecificEntry> questSpecifics;
+  std::vector<SpecificEntry> questSpecifics;  // nothing moves a quest that has some: ProgressQuests leaves it out
 
   Quest() = default;
   Quest(const JSONQuest& json, bool& questValid);  // false: the entry can't be used

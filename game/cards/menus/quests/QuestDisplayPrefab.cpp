@@ -13,28 +13,16 @@
 
 REGISTER(QuestDisplayPrefab)
 
-namespace {
-
-// The row is wide and low: three rewards stand side by side.
-std::string InOneLine(std::string rewards) {
-  for (size_t at = 0; (at = rewards.find('\n')) != std::string::npos;) rewards.replace(at, 1, "  ");
-  return rewards;
-}
-
-}  // namespace
-
 void QuestDisplayPrefab::SetQuestDisplay(const ActiveQuest& activeQuest, bool isRefresh) {
   quest = activeQuest;
   Write(questDescription, quest.GetDescription());
-  Write(questRewards, InOneLine(quest.GetRewardString()));
+  Write(questRewards, quest.GetRewardString());
   SetIcon();
   SetProgressDisplay();
   quest.CheckLockState();  // brings its time up to date, which Locked() reads
   ShowPart(lockContainer, Locked());
   ShowPart(placeholderContainer, quest.isPlaceholder);
-  using enum QuestCategory;
-  ShowPart(bonusObject, IsOneOf(quest.questCategory,
-                                {Bonus, WeeklyBonus, WeekOneBonus, WeekTwoBonus, WeekThreeBonus, WeekFourBonus}));
+  ShowPart(bonusObject, quest.CountedByBonus().has_value());
   if (isRefresh) {  // it turns over
     Tween::Of(this).Append(0.2f, Ease::OutCubic, [this](float t) { transform->SetScale({1, t, 1}); }).Unscaled();
   }

@@ -17,10 +17,6 @@ namespace {
 using FileType = Constants::FileType;
 using enum QuestCategory;
 
-// Quests that end with their day or week. A category that is in neither only ends by its own time.
-constexpr std::initializer_list<QuestCategory> dailyGroup = {Ad, Daily, Bonus},
-                                               weeklyGroup = {Weekly, Special, WeeklyBonus};
-
 struct JSONQuestWrapper {
   std::vector<JSONQuest> quests;
 };
@@ -111,9 +107,8 @@ void QuestManager::CheckQuests(bool notifyOnCompletion) {
     if (quest.questExpire == QuestExpire::Never) continue;
     if (quest.questType == QuestType::WatchAd && !quest.complete && !AdsAreShown()) RefreshQuest(quest.questID, false);
     if (periodsMayEnd) quest.questTime.UpdateTimeRemaining();
-    const bool over = (periodsMayEnd && quest.questTime.timeRemaining <= 0) ||
-                      (dayIsOver && IsOneOf(quest.questCategory, dailyGroup)) ||
-                      (weekIsOver && IsOneOf(quest.questCategory, weeklyGroup));
+    const bool over = (periodsMayEnd && quest.questTime.timeRemaining <= 0) || (dayIsOver && quest.EndsWithDay()) ||
+                      (weekIsOver && quest.EndsWithWeek());
     if ((over && quest.questExpire == QuestExpire::Duration) || quest.ForceRemove()) {
       if (!quest.redeemed) quest.Report("expire");
       if (over && IsWaiting(quest)) questTracker.KeepLapsed(quest);
@@ -143,7 +138,7 @@ void QuestManager::CheckQuests(bool notifyOnCompletion) {
 // A clock that was ahead has ended quests too early. Those that the player had finished can still be collected.
 void QuestManager::BringBackLapsed() {
   for (const ActiveQuest& lapsed : std::exchange(questTracker.lapsedQuests, {})) {
-    const bool ofWeek = IsOneOf(lapsed.questCategory, weeklyGroup);
+    const bool ofWeek = lapsed.EndsWithWeek();
     const double seconds = double(ofWeek ? ManagerData->weeklyQuestDuration : ManagerData->dailyQuestDuration);
     const int64_t end = lapsed.questTime.lastCheckedTime.AddSeconds(lapsed.questTime.timeRemaining).Ticks();
     const Renewal own = Renewal::Until(end, TimeSpan::Seconds(seconds).ticks);
@@ -297,13 +292,9 @@ void QuestManager::VerifyClearQuests() {
   const int mainQuests = int(std::ranges::count_if(questTracker.completedQuests, [](const ActiveQuest& quest) {
     return quest.questCategory == Main && !quest.isPlaceholder;
   }));
-  // A further bonus needs its row here to count what was redeemed.
-  const std::map<QuestCategory, QuestCategory> counted{
-      {Bonus, Daily},          {WeeklyBonus, Weekly},       {WeekOneBonus, WeekOne},
-      {WeekTwoBonus, WeekTwo}, {WeekThreeBonus, WeekThree}, {WeekFourBonus, WeekFour}};
   for (ActiveQuest& quest : questTracker.activeQuests) {
     int count = 0;
-    if (const QuestCategory* category = Lookup(counted, quest.questCategory)) count = redeemed(*category);
+    if (const auto category = quest.CountedByBonus()) count = redeemed(*category);
     if (quest.questCategory == Main && quest.questType == QuestType::ClearMain) count = mainQuests;
     if (quest.questProgress < count) quest.SetProgress(count);
   }
@@ -341,7 +332,7 @@ std::vector<QuestCategory> QuestManager::CompletedCategories() {
 }
 
 bool QuestManager::IsListed(ActiveQuest& quest) {
-  return !quest.IsHidden() && (WeeklyEnabled() || !IsOneOf(quest.questCategory, weeklyGroup));
+  return !quest.IsHidden() && (WeeklyEnabled() || !quest.EndsWithWeek());
 }
 
 bool QuestManager::CompletedTutorialQuest() {
@@ -391,13 +382,13 @@ void QuestTracker::KeepLapsed(const ActiveQuest& quest) {
 
 void QuestTracker::ExpireDailyQuests() {
   for (ActiveQuest& quest : activeQuests)
-    if (IsOneOf(quest.questCategory, dailyGroup)) quest.questTime.SetTimeRemaining(0);
+    if (quest.EndsWithDay()) quest.questTime.SetTimeRemaining(0);
   nextDailyQuest.SetTimeRemaining(0);
 }
 
 void QuestTracker::ExpireWeeklyQuests() {
   for (ActiveQuest& quest : activeQuests)
-    if (IsOneOf(quest.questCategory, weeklyGroup)) quest.questTime.SetTimeRemaining(0);
+    if (quest.EndsWithWeek()) quest.questTime.SetTimeRemaining(0);
   nextWeeklyQuest.SetTimeRemaining(0);
 }
 
@@ -419,13 +410,11 @@ int QuestTracker::Count(QuestCategory category) const {
 }
 
 bool QuestTracker::dailiesRedeemed() const {
-  return std::ranges::all_of(activeQuests, [](const ActiveQuest& quest) {
-    return quest.redeemed || !IsOneOf(quest.questCategory, dailyGroup);
-  });
+  return std::ranges::all_of(activeQuests,
+                             [](const ActiveQuest& quest) { return quest.redeemed || !quest.EndsWithDay(); });
 }
 
 bool QuestTracker::weekliesRedeemed() const {
-  return std::ranges::all_of(activeQuests, [](const ActiveQuest& quest) {
-    return quest.redeemed || !IsOneOf(quest.questCategory, weeklyGroup);
-  });
+  return std::ranges::all_of(activeQuests,
+                             [](const ActiveQuest& quest) { return quest.redeemed || !quest.EndsWithWeek(); });
 }

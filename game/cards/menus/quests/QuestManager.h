@@ -60,7 +60,7 @@ class QuestManager {
   };
   static inline std::optional<QuestManagerData> ManagerData;
   static inline QuestTracker questTracker;
-  static inline std::unique_ptr<QuestPool> questPool;
+  static inline std::unique_ptr<QuestPool> questPool;   // made once a run, for the arena that the player has then
   static inline Event<> QuestsUpdated, RefreshDisplay;  // a quest has changed; the list has
 
   static void CheckQuests(bool notifyOnCompletion);
@@ -94,6 +94,7 @@ class QuestManager {
   static void ExpireWeeklyQuests();
   static std::string GetTimeUntilWeeklyQuest(int week);
   static std::vector<QuestCategory> CompletedCategories();  // of the active quests that are complete
+  // Whether such a quest is complete and waits to be collected
   static bool CompletedTutorialQuest();
   static bool CompletedQuestWithID(int id);
   static bool CompletedQuestOfType(int questType);

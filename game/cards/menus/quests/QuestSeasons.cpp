@@ -32,7 +32,7 @@ void QuestManager::AddSeasonQuests() {
 }
 
 void QuestManager::AddUpdatedSeasonQuests() {
-  if (!questPool) return;
+  if (!questPool || !ManagerData) return;
   const auto isNew = [](const Quest& quest) {
     return quest.CanAddMidseason() && questTracker.CanAddMidseason(quest.trackingID);
   };

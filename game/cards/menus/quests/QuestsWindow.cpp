@@ -32,13 +32,13 @@ void QuestsWindow::QuestContainer::UpdateQuestRefreshTimer() {
     time.timeRemaining = time.Left();
     return NewQuestsIn(time.DisplayTimeRemaining(true, true, true, true, false, false));
   };
-  if (Holds(Main)) return Write(questRefreshTimer, "");
   if (Holds(WeekOne) || Holds(WeekTwo) || Holds(WeekThree) || Holds(WeekFour)) {
     const TimeSpan season{ProjectControl::GetSeasonEndTimeTicks() - GameClock::UtcNowTicks()};
     return Write(questRefreshTimer, NewQuestsIn(StandardModule::ExtensionMethods::ToCustomString(season)));
   }
   if (Holds(Daily)) return Write(questRefreshTimer, left(QuestManager::questTracker.nextDailyQuest));
-  if (Holds(Weekly)) Write(questRefreshTimer, left(QuestManager::questTracker.nextWeeklyQuest));
+  if (Holds(Weekly)) return Write(questRefreshTimer, left(QuestManager::questTracker.nextWeeklyQuest));
+  Write(questRefreshTimer, "");  // the main quests don't end
 }
 
 void QuestsWindow::QuestContainer::Lock(bool locked) {
@@ -66,16 +66,20 @@ void QuestsWindow::OnStart() {
   CardReport::Send("Tutorial Complete", {.counter = "menu", .type = "quests"});
 }
 
+QuestsWindow::QuestContainer* QuestsWindow::TabOf(QuestCategory category) {
+  const auto tab =
+      std::ranges::find_if(questContainers, [&](const QuestContainer& each) { return each.Holds(category); });
+  return tab == questContainers.end() ? nullptr : &*tab;
+}
+
 void QuestsWindow::PopulateActiveQuests() {
   std::vector<std::vector<ActiveQuest>> lists(questContainers.size());
   for (ActiveQuest& quest : QuestManager::questTracker.activeQuests) {
     if (!QuestManager::IsListed(quest)) continue;
-    const auto tab = std::ranges::find_if(
-        questContainers, [&](const QuestContainer& container) { return container.Holds(quest.questCategory); });
-    if (tab == questContainers.end())
-      LogWarning("No container setup for {} quests", NameOf(quest.questCategory));
+    if (const QuestContainer* tab = TabOf(quest.questCategory))
+      lists[size_t(tab - questContainers.data())].push_back(quest);
     else
-      lists[size_t(tab - questContainers.begin())].push_back(quest);
+      LogWarning("No container setup for {} quests", NameOf(quest.questCategory));
   }
   for (size_t i = 0; i < lists.size(); ++i) {
     QuestContainer& tab = questContainers[i];
@@ -114,12 +118,11 @@ void QuestsWindow::RebuildActiveQuests() {
 // Opens the weekly quests once nothing is left to do today, or else the daily ones.
 void QuestsWindow::OpenFirstTab() {
   const QuestTracker& quests = QuestManager::questTracker;
-  constexpr size_t daily = 0, weekly = 1;  // places in questContainers
-  const bool weeklyWait = questContainers.size() > weekly && questContainers[weekly].questCount > 0 &&
-                          quests.dailiesRedeemed() && !quests.weekliesRedeemed();
-  const size_t first = weeklyWait ? weekly : daily;
-  for (size_t i = 0; i < questContainers.size(); ++i)
-    if (questContainers[i].containerToggle) questContainers[i].containerToggle->SetOn(i == first);
+  const QuestContainer* weekly = TabOf(QuestCategory::Weekly);
+  const bool weeklyWait = weekly && weekly->questCount > 0 && quests.dailiesRedeemed() && !quests.weekliesRedeemed();
+  const QuestContainer* first = weeklyWait ? weekly : TabOf(QuestCategory::Daily);
+  for (const QuestContainer& tab : questContainers)
+    if (tab.containerToggle) tab.containerToggle->SetOn(&tab == first);
   TabToggleChanged();
 }
 

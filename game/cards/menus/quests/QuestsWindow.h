@@ -69,7 +69,7 @@ class QuestsWindow : public QvWindow {
     void Lock(bool locked);
   };
   Ref<QuestDisplayPrefab> questPrefab;
-  std::vector<QuestContainer> questContainers;  // daily, weekly, and those of the season
+  std::vector<QuestContainer> questContainers;  // a tab each
 
   void PopulateActiveQuests();
   void RebuildActiveQuests();  // after a moment in which the player sees the finished one go
@@ -90,6 +90,7 @@ class QuestsWindow : public QvWindow {
   MEMBERS(QuestsWindow, QvWindow, questPrefab, questContainers, TabToggleChanged)
 
  private:
+  QuestContainer* TabOf(QuestCategory category);  // none: content has no tab for it
   void OpenFirstTab();
   void RenewWhenDue();
   void HandleTutorial();
