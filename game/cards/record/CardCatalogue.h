@@ -60,6 +60,7 @@ struct PlayerTypeInfo {
 
 // The player's progress with a card.
 struct PlayerInfoDynamic {
+  static constexpr int lineUps = 4;
   static constexpr int mostCopies = 1'000'000'000;  // more are lost
 
   int id = 0;
@@ -69,7 +70,8 @@ struct PlayerInfoDynamic {
   int cardCount = 0;  // spare copies: the one that unlocked it does not count
   bool isNew = false;
   int rosterSlot = 0;
-  std::vector<int> rosterSlots = {-1, -1, -1, -1};  // its place within its kind, in each line-up; −1 for none
+  // Its place within its kind, in each line-up; −1 for none
+  std::vector<int> rosterSlots = std::vector<int>(lineUps, -1);
 
   bool isInLoadouts() const;  // in any of them
   std::string ToString() const;

@@ -21,8 +21,8 @@ FIELDS(CardPoolItem, infoStaticId, type, rarity, weight)
 class CardPool {
  public:
   std::string name;
-  bool ignoreArena = false;  // also cards of later arenas
-  bool enforceExplicitCards = true;
+  bool ignoreArena = false;          // also cards of later arenas
+  bool enforceExplicitCards = true;  // of the pool `allCards`: if it lists no card of a rarity, that is reported
   float defaultWeight = 1;
   std::vector<CardPoolItem> cards;
 

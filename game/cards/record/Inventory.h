@@ -22,12 +22,12 @@ using Roster = OrderedMap<std::string, CardList>;
 //   InventoryLookups.cpp: questions about cards, and how reports name them
 class Inventory : public Singleton<Inventory> {
  public:
-  static constexpr int numRosters = 4;
-  static constexpr int numVipRosters = 1;  // the last ones are for owners of the season's pass
-  static constexpr int numCardsInRoster = 5;
-  static constexpr int numCardsInTracking = 16;
-  static constexpr const char* EXP_AFFORDABLE_UPGRADES = "onlyAffordableUpgrades";
-  static const std::map<std::string, std::string> PlayerTypeFormat;  // a short code for each kind
+  static constexpr int numRosters = PlayerInfoDynamic::lineUps;
+  static constexpr int numVipRosters = 1;        // the last ones are for owners of the season's pass
+  static constexpr int numCardsInRoster = 5;     // one of each kind
+  static constexpr int numCardsInTracking = 16;  // at most, in a report
+  static constexpr const char* EXP_AFFORDABLE_UPGRADES = "onlyAffordableUpgrades";  // an experiment
+  static const std::map<std::string, std::string> PlayerTypeFormat;                 // a short code for each kind
 
   static inline Event<const PlayerInfoStatic*> OnPlayerChange;       // copies, lock, level or place; null: of any card
   static inline Event<const PlayerInfoStatic*> OnPlayerChangeLight;  // one of many upgrades at once
@@ -65,7 +65,7 @@ class Inventory : public Singleton<Inventory> {
   void ViewedNewCard(const PlayerInfoStatic* card);
 
   // Loading and storing
-  void ReloadInventory(bool immediate);
+  void ReloadInventory();  // at once, or after the load that is under way
   static void SetInventoryFromJson(const std::string& json);
   static std::string GetInventoryJson();
   static void SaveInventoryFromJson(const std::string& json, bool saveEvenIfDownloadingFromCloud);
@@ -85,7 +85,7 @@ class Inventory : public Singleton<Inventory> {
   bool UpgradePlayer(const PlayerInfoStatic* card, bool light = false);  // false: copies or coins are missing
   void UpgradeAllPlayers(Upgrades upgradesToPerform = {});
   void AddCards(const PlayerInfoStatic* card, int numCardsToGive);
-  void AddCards(const PlayerInfoStatic* card, int setCardCount, int setCardLevel);
+  void SetCards(const PlayerInfoStatic* card, int spareCopies, int level);  // whatever he had; a level never falls
   void RemoveCards(const PlayerInfoStatic* card, int numCardsToRemove);
 
   // Chests: the player gets at once what they hold.
@@ -103,7 +103,7 @@ class Inventory : public Singleton<Inventory> {
   void AddCardsToChest(CardQuantities& playerCardsAndCount, int totalCards, int cardSplit, CardList& poolOfCards,
                        ChestOrigin origin);
   void AddTutorialCards(const CardList& poolOfAvailableCards, CardQuantities& playerCardsAndCount);
-  void RemoveGuaranteedCards(ChestInfo& chestInfo, ChestOrigin origin, int arenaId, int cardID, int cardQuantity);
+  void RemoveGuaranteedCards(ChestInfo& chestInfo, int cardID, int cardQuantity);
   static void ResetGuaranteeReduction(ChestInfo& chestInfo);
   std::vector<StandardModule::ExtensionMethods::Seed> ChestSeedParams(ChestOrigin origin);  // of the next draw
 
@@ -128,9 +128,10 @@ class Inventory : public Singleton<Inventory> {
                                    bool unownedCardsOnly = false, bool skipUnownedCheck = false);
   CardList GetPoolOfCards(int arenaId);
   CardList GetAllPoolOfCards(int arenaId, bool nonDiscoverble);
-  const PlayerInfoStatic* GetRandomAvailableCard(const std::string& cardClass, int arenaId, ChestOrigin origin,
-                                                 int& cardId, const std::string& cardPool = {});
-  // True for the number of a card. For a rarity it draws one now, and says false; then `cardId` is −1 if there is none.
+  const PlayerInfoStatic* GetRandomAvailableCard(const std::string& cardClass, int& cardId,
+                                                 const std::string& cardPool = {});
+  // True for the number of a card. For a rarity it draws one now, and says false. `cardId` is −1 if there is no card,
+  // and for any other word.
   bool ParseCardRewardID(const std::string& rewardId, int& cardId, const std::string& cardPool = {});
   CardList GetPlayersUnlockedAtArena(int arena) const;
   std::pair<int, int> GetCollectionProgress() const;  // cards owned, and cards that can be owned

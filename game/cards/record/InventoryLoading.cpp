@@ -46,7 +46,7 @@ struct Inventory::Texts {
   PlayerInfoDynamicCatalog state;
 };
 
-void Inventory::ReloadInventory(bool) {
+void Inventory::ReloadInventory() {
   if (inventoryLoading) {
     needsReload = true;
     return;
@@ -100,10 +100,10 @@ Inventory::Texts Inventory::ReadTexts() {
   for (const PlayerInfoStatic& card : texts.cards) {
     if (!ids.insert(card.id).second) throw std::runtime_error(fmt::format("two cards with the id {}", card.id));
     const InventoryItemUpgrade* row = Lookup(texts.upgrades.data, card.rarity);
-    if (card.upgradeCardCosts.empty() && !row)
+    if (row) continue;  // it counts whatever the card says
+    if (card.upgradeCardCosts.empty())
       throw std::runtime_error(fmt::format("card {} has no upgrades, and neither has \"{}\"", card.id, card.rarity));
-    const size_t levels = card.upgradeCardCosts.empty() ? row->currency.size() : card.upgradeCardCosts.size();
-    texts.upgrades.maxLevel = std::max(texts.upgrades.maxLevel, int(levels));
+    texts.upgrades.maxLevel = std::max(texts.upgrades.maxLevel, int(card.upgradeCardCosts.size()));
   }
 
   if (inventoryDynamicText.empty()) {
@@ -123,7 +123,8 @@ PlayerInfoDynamicCatalog Inventory::ReadState() {
   PlayerInfoDynamicCatalog state;
   if (text) state = ObscuredDataUtils::FromJson<PlayerInfoDynamicCatalog>(*text, true);
   Log("[Inventory] {} cards of the player, {} characters", state.playerDynamic.size(), text ? text->size() : 0);
-  // An unreadable file is put aside, since parts of it may still be recovered.
+  // An unreadable file is put aside, since parts of it may still be recovered. Older versions wrote "null" for no
+  // cards.
   const std::string path = FileSerializer::GetFilePath(stateFile);
   std::error_code ignored;
   if (state.playerDynamic.empty() && text != "null" && std::filesystem::exists(path, ignored)) Files::PutAside(path);
@@ -256,7 +257,7 @@ void Inventory::OnCreate() {
 }
 
 void Inventory::OnLateUpdate() {
-  if (!inventoryLoading && (needsReload || (retryAt > 0 && Time::RealNow() >= retryAt))) ReloadInventory(true);
+  if (!inventoryLoading && (needsReload || (retryAt > 0 && Time::RealNow() >= retryAt))) ReloadInventory();
 }
 
 // A card, its price and the chest that it came from are stored in one step.
@@ -295,7 +296,7 @@ void Inventory::SaveInventoryFromJson(const std::string& json, bool saveEvenIfDo
 // Replaces the present cards at once: the next change to them would otherwise overwrite the new file.
 void Inventory::SaveInventoryFromCloud(const std::string& json, bool saveEvenIfDownloadingFromCloud) {
   SaveInventoryFromJson(json, saveEvenIfDownloadingFromCloud);
-  if (FinishedLoading()) Instance()->ReloadInventory(true);
+  if (FinishedLoading()) Instance()->ReloadInventory();
 }
 
 void Inventory::DeleteInventory() {

@@ -135,10 +135,9 @@ void Inventory::AddCards(const PlayerInfoStatic* card, int numCardsToGive) {
   CountTotalUpgrades(true);
 }
 
-// Adds nothing: the card gets these copies and this level, whatever it had.
-void Inventory::AddCards(const PlayerInfoStatic* card, int setCardCount, int setCardLevel) {
-  card->SetCardCount(setCardCount);
-  card->SetLevel(setCardLevel);
+void Inventory::SetCards(const PlayerInfoStatic* card, int spareCopies, int level) {
+  card->SetCardCount(spareCopies);
+  card->SetLevel(level);
   if (card->IsLocked()) Unlock(card, true);
   card->CheckIfIsUpgradeable();
   OnPlayerChange(card);

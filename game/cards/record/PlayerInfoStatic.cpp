@@ -10,16 +10,19 @@
 
 namespace {
 
-constexpr const char* commonTag = "txtCommon";
-constexpr const char* plainIcon = "<sprite=10>";
-
 struct RarityLook {
-  const char *tag, *icon;
+  const char *rarity, *tag, *icon;
 };
-const std::map<std::string, RarityLook> rarityLooks = {{"Common", {commonTag, plainIcon}},
-                                                       {"Rare", {"txtRare", "<sprite=11>"}},
-                                                       {"Epic", {"txtEpic", "<sprite=8>"}},
-                                                       {"Legendary", {"txtLegendary", "<sprite=9>"}}};
+constexpr RarityLook rarityLooks[] = {{"Common", "txtCommon", "<sprite=10>"},
+                                      {"Rare", "txtRare", "<sprite=11>"},
+                                      {"Epic", "txtEpic", "<sprite=8>"},
+                                      {"Legendary", "txtLegendary", "<sprite=9>"}};
+static_assert(std::size(rarityLooks) == std::size(cardRarities));
+
+const RarityLook& LookOf(const std::string& rarity) {  // an unknown one looks like the first
+  const auto* found = std::ranges::find(rarityLooks, rarity, &RarityLook::rarity);
+  return found == std::end(rarityLooks) ? rarityLooks[0] : *found;
+}
 
 // What the player has of a card; none while there is no collection.
 PlayerInfoDynamic* StateOf(const PlayerInfoStatic& card) {
@@ -38,6 +41,12 @@ void ChangeState(const PlayerInfoStatic& card, T PlayerInfoDynamic::* member, T 
 const InventoryItemUpgrade* UpgradesOf(const PlayerInfoStatic& card) {
   const Inventory* inventory = Inventory::IfAvailable();
   return inventory ? Lookup(inventory->upgradeInfo.data, card.rarity) : nullptr;
+}
+
+// The copies that each level takes. There are as many entries as levels.
+const std::vector<int>& CopiesByLevel(const PlayerInfoStatic& card) {
+  const InventoryItemUpgrade* upgrades = UpgradesOf(card);
+  return upgrades ? upgrades->required : card.upgradeCardCosts;
 }
 
 int Entry(const std::vector<int>& values, int index) {
@@ -63,15 +72,9 @@ std::string PlayerInfoStatic::Description3() const {
   return LocalizationManager::Translate(fmt::format("PIS{}Desc3", id), description3, XMLDatabase::PlayerInfoStatic);
 }
 
-std::string PlayerInfoStatic::Rarity() const {
-  const RarityLook* look = Lookup(rarityLooks, rarity);
-  return LocalizationManager::Translate(look ? look->tag : commonTag, rarity);
-}
+std::string PlayerInfoStatic::Rarity() const { return LocalizationManager::Translate(LookOf(rarity).tag, rarity); }
 
-std::string PlayerInfoStatic::RarityIconString() const {
-  const RarityLook* look = Lookup(rarityLooks, rarity);
-  return look ? look->icon : plainIcon;
-}
+std::string PlayerInfoStatic::RarityIconString() const { return LookOf(rarity).icon; }
 
 std::string PlayerInfoStatic::Picture() const { return fmt::format("Sprites/Players/{}_{}", type, id); }
 
@@ -157,25 +160,21 @@ void PlayerInfoStatic::SetCardCount(int value) const {
 
 int PlayerInfoStatic::Level() const {
   const PlayerInfoDynamic* state = StateOf(*this);
-  const InventoryItemUpgrade* upgrades = UpgradesOf(*this);
-  if (!state || !upgrades || upgrades->required.empty()) return 0;
-  return std::clamp(state->level, 0, int(upgrades->required.size()) - 1);
+  return state ? std::clamp(state->level, 0, std::max(GetMaxLevel() - 1, 0)) : 0;
 }
 
 void PlayerInfoStatic::SetLevel(int value) const {
   const PlayerInfoDynamic* state = StateOf(*this);
-  if (!state || value < state->level || state->level == GetMaxLevel()) return;
+  value = std::min(value, GetMaxLevel() - 1);
+  if (!state || value < state->level) return;
   ChangeState(*this, &PlayerInfoDynamic::level, value);
 }
 
-int PlayerInfoStatic::GetMaxLevel() const {
-  const InventoryItemUpgrade* upgrades = UpgradesOf(*this);
-  return int(upgrades ? upgrades->required.size() : upgradeCardCosts.size());
-}
+int PlayerInfoStatic::GetMaxLevel() const { return int(CopiesByLevel(*this).size()); }
 
 bool PlayerInfoStatic::IsMaxLevel() const { return GetMaxLevel() == Level() + 1; }
 
-bool PlayerInfoStatic::IsNeverUpgradable() const { return upgradeCardCosts.size() < 2; }
+bool PlayerInfoStatic::IsNeverUpgradable() const { return GetMaxLevel() < 2; }
 
 int PlayerInfoStatic::DisplayLevel() const {
   if (!StateOf(*this)) return 0;
@@ -189,23 +188,14 @@ int PlayerInfoStatic::EventDisplayLevel() const {
 
 int PlayerInfoStatic::LevelToDisplay(int level) const {
   const Inventory* inventory = Inventory::IfAvailable();
-  if (!inventory) return 0;
-  const InventoryItemUpgrade* upgrades = UpgradesOf(*this);
-  const size_t levels = upgradeCardCosts.empty() && upgrades ? upgrades->currency.size() : upgradeCardCosts.size();
-  return inventory->GetDisplayLevel(rarity, level, int(levels));
+  return inventory ? inventory->GetDisplayLevel(rarity, level, GetMaxLevel()) : 0;
 }
-
-int PlayerInfoStatic::CurrentOverall() const { return Entry(overall, Level()); }
 
 int PlayerInfoStatic::OverallAt(int level) const {
   return overall.empty() ? 0 : overall[size_t(std::clamp(level, 0, int(overall.size()) - 1))];
 }
 
-int PlayerInfoStatic::GetUpgradeCardCost() const {
-  if (rarity.empty()) return 0;
-  const InventoryItemUpgrade* upgrades = UpgradesOf(*this);
-  return Entry(upgrades ? upgrades->required : upgradeCardCosts, Level());
-}
+int PlayerInfoStatic::GetUpgradeCardCost() const { return rarity.empty() ? 0 : Entry(CopiesByLevel(*this), Level()); }
 
 int PlayerInfoStatic::GetUpgradeCurrencyCost(int level) const {
   const InventoryItemUpgrade* upgrades = UpgradesOf(*this);
@@ -233,13 +223,12 @@ void PlayerInfoStatic::CheckIfIsUpgradeable() const {
 
 int PlayerInfoStatic::GetPendingUpgrades(int& cumulativeCost, int& cumulativeXP) const {
   cumulativeCost = cumulativeXP = 0;
-  const InventoryItemUpgrade* upgrades = UpgradesOf(*this);
-  if (!upgrades) return 0;
+  const std::vector<int>& needed = CopiesByLevel(*this);
   int copies = CardCount(), level = Level(), count = 0;
-  for (; level < int(upgrades->required.size()) - 1 && copies >= upgrades->required[size_t(level)]; ++level, ++count) {
+  for (; level < int(needed.size()) - 1 && copies >= needed[size_t(level)]; ++level, ++count) {
     cumulativeCost += GetUpgradeCurrencyCost(level);
     cumulativeXP += GetExperienceGains(level);
-    copies -= upgrades->required[size_t(level)];
+    copies -= needed[size_t(level)];
   }
   return count;
 }

@@ -10,7 +10,7 @@ using CardList = std::vector<const PlayerInfoStatic*>;
 using CardQuantities = engine::OrderedMap<const PlayerInfoStatic*, int>;  // how many copies of each
 
 // The rarities of cards, the most common first. Quests know them by their place here. A further one also needs its row
-// in rarityLooks (PlayerInfoStatic.cpp), chestShares (InventoryChests.cpp) and CardsOfRarity (RewardType.cpp).
+// in CardsOfRarity (RewardType.cpp), and a member of ChestInfo wherever "Legendary" has one.
 inline constexpr const char* cardRarities[] = {"Common", "Rare", "Epic", "Legendary"};
 int RarityRank(const std::string& rarity);  // its place among them; −1: there is no such rarity
 
@@ -84,13 +84,13 @@ struct PlayerInfoStatic {
   // Levels count from 0; what the player reads is DisplayLevel, on one scale for all rarities.
   int Level() const;
   void SetLevel(int value) const;  // only upwards
-  int GetMaxLevel() const;         // how many levels there are
+  int GetMaxLevel() const;         // how many levels there are, so the highest one is one less
   bool IsMaxLevel() const;
-  bool IsNeverUpgradable() const;
+  bool IsNeverUpgradable() const;  // it has a single level, or none
   int DisplayLevel() const;
   int EventDisplayLevel() const;
   int LevelToDisplay(int level) const;  // also for a card of another player
-  int CurrentOverall() const;
+  int CurrentOverall() const { return OverallAt(Level()); }
   int OverallAt(int level) const;  // of the nearest level that there is: another player's program may send any
 
   // The next upgrade: its price in copies and in coins, and the experience it gives. 0 when there is none.
