@@ -39,8 +39,10 @@ void MiniChestWindow::AddLine(const std::string& text) {
 }
 
 void MiniChestWindow::SetInfo(const ChestInfo& chest, bool showGrantNames) {
-  int common = chest.guaranteedCardsCommon, rare = chest.guaranteedCardsRare, epic = chest.guaranteedCardsEpic,
-      legendary = chest.guaranteedCardsLegendary;
+  int common = chest.guaranteedCardsCommon + chest.newCardsCommon;
+  int rare = chest.guaranteedCardsRare + chest.newCardsRare;
+  int epic = chest.guaranteedCardsEpic + chest.newCardsEpic;
+  int legendary = chest.guaranteedCardsLegendary + chest.newCardsLegendary;
   const Inventory* cards = Inventory::IfAvailable();
   ShowPart(grantCardsContainer, false);
   ShowPart(grantCardsText, false);

@@ -66,13 +66,10 @@ void PlayerEvent::GrantPointEventReward(int goldReward, int gemReward, const Poi
 
 void PlayerEvent::GrantEventReward(EventID eventType, int goldReward, int gemReward, const EventRewardInfo& rewardInfo,
                                    int overrideCardId) {
-  // The kinds that are played. A further one needs its name here and in SpecialEventReports.cpp, and the origin of its
-  // chests in UserDataRewards.cpp.
-  static const std::map<EventID, std::string> types{
-      {EventID::Draft, "draft_claim"}, {EventID::Feature, "feature_claim"}, {EventID::Mirror, "mirror_claim"}};
+  const std::string name = NameInReports(eventType);
   const UserData* player = UserData::Instance.Get();
   const int wins = player ? player->SpecialEventWins(eventType) : -1,
             losses = player ? player->SpecialEventLoses(eventType) : -1;
-  Report(LookupOr(types, eventType, ""), fmt::format("{}_{}", wins, losses), goldReward, gemReward,
+  Report(name.empty() ? "" : name + "_claim", fmt::format("{}_{}", wins, losses), goldReward, gemReward,
          TicketsById(rewardInfo), rewardInfo, overrideCardId);
 }

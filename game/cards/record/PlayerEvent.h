@@ -16,6 +16,7 @@ struct PlayerEvent {
                                int overrideCardId);
 
   // Of special events (SpecialEventReports.cpp)
+  static std::string NameInReports(EventID eventType);  // "draft"; empty for kinds that are not played
   static void StartSpecialEvent(EventID eventType, int gemEntryCost, int ticketEntryCost);
   static void StartSpecialEventPinch(EventID eventType, int gemEntryCost);  // he could not afford it
   static void RetrySpecialEvent(EventID eventType, int gemRetryCost);       // before the retry clears the losses

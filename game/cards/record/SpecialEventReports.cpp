@@ -5,13 +5,9 @@
 
 namespace {
 
-// "start_draft" and the like; events of other kinds have no name in reports. What else a new kind needs is said in
-// PlayerEvent::GrantEventReward.
-std::string EventReportType(const char* deed, EventID type) {
-  static const std::map<EventID, const char*> names = {
-      {EventID::Draft, "draft"}, {EventID::Feature, "feature"}, {EventID::Mirror, "mirror"}};
-  const auto name = names.find(type);
-  return name == names.end() ? "" : fmt::format("{}_{}", deed, name->second);
+std::string EventReportType(const char* deed, EventID type) {  // "start_draft"
+  const std::string name = PlayerEvent::NameInReports(type);
+  return name.empty() ? "" : fmt::format("{}_{}", deed, name);
 }
 
 std::string WinsAndLosses(EventID type) {
@@ -20,6 +16,13 @@ std::string WinsAndLosses(EventID type) {
 }
 
 }  // namespace
+
+// A further kind that is played also needs the origin of its chests in UserDataRewards.cpp.
+std::string PlayerEvent::NameInReports(EventID eventType) {
+  static const std::map<EventID, std::string> names = {
+      {EventID::Draft, "draft"}, {EventID::Feature, "feature"}, {EventID::Mirror, "mirror"}};
+  return LookupOr(names, eventType, "");
+}
 
 void PlayerEvent::StartSpecialEvent(EventID eventType, int gemEntryCost, int ticketEntryCost) {
   CardReport::Send("Search",
