@@ -2,6 +2,7 @@
 """Makes the card game's files in content/ from tables.py, words.tsv, texts.tsv and guides.py, and checks them.
 tools/cards/data/cards.py writes them; with --compare it only tells whether they are as it would write them."""
 import json
+import re
 import sys
 
 sys.dont_write_bytecode = True  # no __pycache__ beside the tables
@@ -49,6 +50,9 @@ def collection(players):
         signs = stored(f"templates/ui/cards/{template}.json")
         for kind, title in KINDS:
             check(f'"{kind}": ' in signs, f"content/templates/ui/cards/{template}.json has no sign for {kind}")
+    for source, name in {"streets/StreetMatch": "types", "lineup/LineUps": r"positions\[\]"}.items():
+        kinds = re.findall(r'"(\w+)"', rule(f"matches/{source}.cpp", name + r" = \{(.*?)\}"))
+        check(kinds[:places] == [kind for kind, title in KINDS], f"KINDS and {source} differ")
     write("resources/Data/inventory.json", {
         "inventory": [{"title": title, "subtitle": "", "type": kind, "rosterCount": 1} for kind, title in KINDS],
         "UseNativeScrollRect": False})
@@ -70,12 +74,14 @@ def upgrades(players):
     for r, name in RARITIES.items():
         first, last = FIRST_LEVEL[r] - 1, FIRST_LEVEL[r] - 1 + len(COPIES[r])
         coins, experience = STEPS["coins"][first:last], STEPS["experience"][first:last]
-        check(last == len(STEPS["coins"]), name + ": must end at the last level")
+        check(last == len(STEPS["coins"]) == len(STEPS["experience"]), name + ": must end at the last level")
         rows.append({"type": "", "rarity": name, "required": COPIES[r] + COPIES[r][-1:], "currency": coins + coins[-1:],
             "experience": experience + [0]})
     total = sum(sum(u["experience"]) * sum(p["rarity"] == u["rarity"] for p in players) for u in rows)
-    check(total * 0.01 > 1.1 * 1.5, "the bonus must pass 110 % long before the last upgrade")
+    unlocks = float(rule("record/UpgradeAll.h", r"UnlockedAtCrit = ([\d.]+)f"))
+    check(total * 0.01 > unlocks * 1.5, f"the bonus must pass {unlocks:.0%} long before the last upgrade")
     write("resources/Data/inventoryUpgrade.json", {"upgrade": rows})
+    # A point adds 0.01 to the multiplier: UpgradeAll.cpp and StatsWindowUpgrade.cpp show it as one per cent.
     write("bundles/data/experience.json", {"expLevels": EXPERIENCE_LEVELS, "expModifier": 0.01, "critModifier": 0.01})
 
 

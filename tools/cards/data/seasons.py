@@ -1,6 +1,8 @@
 """What brings players back: quests, the pass, presents for each day, avatars and emotes."""
+import re
+
 import words
-from files import check, check_drawn, keep_ids, stored, write
+from files import check, check_drawn, keep_ids, rule, stored, write
 from rewards import reward
 from tables import *
 
@@ -8,12 +10,17 @@ from tables import *
 def quests():
     sign = {"Hearts": "<sprite=13>", "Gold": "<sprite=1>", "Gems": "<sprite=0>", "Rare": "<sprite=11>",
         "Epic": "<sprite=8>"}
-    card = {"Rare": "1", "Epic": "2"}  # how a quest names the rarity of a card
+    rarities = re.findall(r'"(\w+)"', rule("record/PlayerInfoStatic.h", r"cardRarities\[\] = \{(.*?)\}"))
+    check(rarities == list(RARITIES.values()), f"RARITIES are not the game's: {rarities}")
+    card = {name: str(place) for place, name in enumerate(rarities)}  # how a quest names the rarity of a card
+    categories = re.findall(r"\w+", rule("menus/quests/Quest.h", r"enum class QuestCategory : int \{(.*?)\}"))
+    in_order = {"Daily": 2, "Weekly": 1}  # the first sets, which a new player gets one after the other
+    # Those of the kinds in Quest.h that something in the game counts
     known = """WatchAd ClearDaily EarnGold PlayAnyGame GainTrophy OpenGoalChest BuyDailyDeal EarnTrophyRoad
                UpgradeTower ClearWeekly UseMagicalExchange EarnHearts UnlockChest""".split()
     rows = []
     for number, group, kind, category, target, text, pays in QUESTS:
-        check(kind in known, "no such quest: " + kind)
+        check(kind in known and category in categories, f"no such quest: {kind}, {category}")
         check(number > 1000, "numbers below belong to the driving game: both read the text Quest…")
         rows.append({
             "ID": number, "Set": group, "qType": kind, "qCategory": category, "qExpire": "Duration", "qTarget": target,
@@ -26,13 +33,16 @@ def quests():
     for category, group in {(r["qCategory"], r["Set"]) for r in rows if r["Set"]}:
         kinds = [r["qType"] for r in rows if (r["qCategory"], r["Set"]) == (category, group)]
         check(len(kinds) == len(set(kinds)) == 3, f"{category} set {group}: three different ones")
+    for category, first in in_order.items():
+        sets = {r["Set"] for r in rows if r["qCategory"] == category}
+        check(sets >= set(range(1, first + 1)), f"{category}: one of the first {first} sets is missing")
     write("resources/Data/quests.json", {"quests": rows})
     write("resources/Data/questManager.json", {
         "dailyQuestCap": 3, "dailyQuestGrant": 3, "dailyQuestDuration": 86400, "weeklyQuestCap": 3,
         "weeklyQuestGrant": 3, "weeklyQuestDuration": 604800, "specialQuestCap": 0, "specialQuestGrant": 0,
-        "replaceAdQuest": False, "ftueDailyQuestSets": 2, "useDailyQuestSets": True, "ftueWeeklyQuestSets": 1,
-        "useWeeklyQuestSets": True, "disableWeeklyQuests": False, "useSeasonQuests": False,
-        "midseasonInsertIndex": -1})
+        "replaceAdQuest": False, "ftueDailyQuestSets": in_order["Daily"], "useDailyQuestSets": True,
+        "ftueWeeklyQuestSets": in_order["Weekly"], "useWeeklyQuestSets": True, "disableWeeklyQuests": False,
+        "useSeasonQuests": False, "midseasonInsertIndex": -1})
 
 
 def season_pass(season):
@@ -114,5 +124,6 @@ def news():
                 "horizontalOffset": [0, 0],
                 "preferredSizeOverride": [220, 302] if picture else [0, 0]} for picture, text in sections]})
         words.add_words("Notes", f"Note{number}", title)
-        for i, (picture, text) in enumerate(sections): words.add_words("Notes", f"Note{number}-{i}", text)
+        for i, (picture, text) in enumerate(sections):
+            words.add_words("Notes", f"Note{number}-{i}", text)  # UpdateNotes.cpp makes the same tag
     write("bundles/databases/UpdateNotesDB.json", {"updateNotes": notes})
