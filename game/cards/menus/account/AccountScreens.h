@@ -66,7 +66,6 @@ class DeviceWarningScreen : public TwoSavesScreen {
 class NameSelectPopup : public QvWindow {
  public:
   Ref<Text> localAccountName, remoteAccountName;
-  void DisplayNames() {}
   MEMBERS(NameSelectPopup, QvWindow, localAccountName, remoteAccountName)
 };
 

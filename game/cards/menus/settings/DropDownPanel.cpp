@@ -41,7 +41,7 @@ bool DropDownPanel::CanEnable(const NotifiableBase& entry) {
       return arenas && arenas->showPromoCodes;
     case NotifyOption::DailyCheckIn:
       return DailyCheckInController::IsEnabled();
-    default:
+    default:  // cannot be switched off
       return true;
   }
 }

@@ -49,6 +49,8 @@ void PlayerProfileForm::OnEnable() {
 // --- What is shown
 
 void PlayerProfileForm::NoAuthEnable() {
+  // 0 until the player has won once, then TutorialProgress::finished: see GuideThird in tools/cards/data/guides.py. The
+  // steps 1 and 2 only stand in records of older versions.
   const int thirdGuide = PlayerPrefsHandler::Instance()->TutorialThreeComplete();
   const UserData* player = UserData::Instance.Get();
   const bool named = player && player->FirebaseIDExists();
@@ -91,8 +93,7 @@ void PlayerProfileForm::CheckLanguageButton() {
 }
 
 void PlayerProfileForm::LocalizeEnterNameField() {
-  if (!setUsernameInputField || !LocalizationManager::IsActive()) return;
-  if (setUsernameInputField->hint.find("Enter name") != std::string::npos)
+  if (setUsernameInputField && LocalizationManager::IsActive())
     setUsernameInputField->hint = SayTagged("txtEnterName", "Enter name");
 }
 

@@ -70,6 +70,7 @@ void UpdateNotePrefab::SetUpdateNote(UpdateNote note) {
   if (!sectionPrefab || !sectionsContainer) return;
   for (size_t i = 0; i < note.updateNoteSections.size(); ++i) {
     UpdateNoteSection& section = note.updateNoteSections[i];
+    // The tags that tools/cards/data/seasons.py gives these texts
     section.SetTag(note.updateNoteTag.empty() ? "" : fmt::format("{}-{}", note.updateNoteTag, i));
     UpdateNotePrefabSection* shown = Copy(sectionPrefab.Get(), sectionsContainer.Get());
     shown->object->SetActive(true);
