@@ -4,6 +4,7 @@
 #include "engine/base/Task.h"
 #include "game/cards/matches/controller/ProjectControl.h"
 #include "game/cards/record/CardReport.h"
+#include "game/cards/record/PlayerInfoStatic.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/store/ChestInfo.h"
 #include "game/shared/core/GameClock.h"
@@ -27,13 +28,23 @@ bool ValidTimeframe(const ChurnData& rule) {
   return !rule.timeRestricted || (rule.startTime <= now && now <= rule.endTime);
 }
 
-// By its name, in any case. Any other word means FireChurn. Deals and reports compare the word itself: a rule has to
-// write it exactly, or it begins without them.
+// By its name, in any case. Any other word means FireChurn.
 ChurnStartCase StartCaseOf(const ChurnData& rule) {
   const std::string word = LowerCase(rule.startCase);
   for (int i = 0; !NameOf(ChurnStartCase(i)).empty(); ++i)
     if (word == LowerCase(std::string(NameOf(ChurnStartCase(i))))) return ChurnStartCase(i);
   return ChurnStartCase::FireChurn;
+}
+
+// A misspelt word does nothing, or begins the rule for others, and nobody would notice.
+void ReportUnknownWords(const ChurnData& rule) {
+  const auto check = [&](bool known, const std::string& word) {
+    if (!known) LogError("[ChurnManager] Rule {} has the unknown word \"{}\"", rule.id, word);
+  };
+  check(LowerCase(std::string(NameOf(StartCaseOf(rule)))) == LowerCase(rule.startCase), rule.startCase);
+  for (const std::string& word : rule.endCases) check(Parse<ChurnEndCase>(word).has_value(), word);
+  for (const std::string& word : rule.cardOrigins) check(Parse<ChestOrigin>(word).has_value(), word);
+  for (const std::string& word : rule.cardRarities) check(Contains(cardRarities, word), word);
 }
 
 bool StartCaseMet(const ChurnData& rule) {
@@ -79,14 +90,16 @@ bool EndCaseMet(ActiveChurn& churn, std::string_view endCase) {
 }
 
 void ReportChurn(const ChurnData& rule, const char* type, const std::string& endCase, int days) {
+  const ChurnStartCase start = StartCaseOf(rule);
   const auto flags = [](bool first, bool second) { return fmt::format("{}_{}", int(first), int(second)); };
-  CardReport::Send("Achievement", {.counter = "churn",
-                                   .type = type,
-                                   .type_2 = flags(rule.startCase == "FireChurn", rule.startCase == "FireChurnPayer"),
-                                   .game_mode = flags(rule.dailyDealChurn, rule.newCardChurn),
-                                   .game_mode_2 = endCase,
-                                   .end_state = std::to_string(days),
-                                   .boss_info = std::to_string(rule.id)});
+  CardReport::Send("Achievement",
+                   {.counter = "churn",
+                    .type = type,
+                    .type_2 = flags(start == ChurnStartCase::FireChurn, start == ChurnStartCase::FireChurnPayer),
+                    .game_mode = flags(rule.dailyDealChurn, rule.newCardChurn),
+                    .game_mode_2 = endCase,
+                    .end_state = std::to_string(days),
+                    .boss_info = std::to_string(rule.id)});
 }
 
 }  // namespace
@@ -105,6 +118,7 @@ void ChurnManager::Preload() {
     if (!read.Succeeded()) return LogError("[ChurnManager] {}", read.Error());
     if (!self) return;
     self->churnList = std::make_shared<const ChurnList>(read.Value());
+    for (const ChurnData& rule : self->churnList->churnData) ReportUnknownWords(rule);
     if (UserData::FinishedLoading()) Init();
   });
 }
@@ -152,16 +166,16 @@ bool ChurnManager::IsActive() {
   return self && self->initialized && UserData::FinishedLoading() && !Tracker().activeChurns.empty();
 }
 
-bool ChurnManager::AnyDealFor(const char* startCase) {
+bool ChurnManager::AnyDealFor(ChurnStartCase startCase) {
   return IsActive() && std::ranges::any_of(Tracker().activeChurns, [&](const ActiveChurn& churn) {
-           return Runs(churn) && churn.data.dailyDealChurn && churn.data.startCase == startCase;
+           return Runs(churn) && churn.data.dailyDealChurn && StartCaseOf(churn.data) == startCase;
          });
 }
 
 bool ChurnManager::GrantUnownedCard(ChestOrigin origin, const std::string& rarity) {
   return IsActive() && std::ranges::any_of(Tracker().activeChurns, [&](const ActiveChurn& churn) {
            const std::vector<std::string>& origins = churn.data.cardOrigins;
-           return Runs(churn) && (Contains(origins, NameOf(origin)) || Contains(origins, "Any")) &&
+           return Runs(churn) && (Contains(origins, NameOf(origin)) || Contains(origins, NameOf(ChestOrigin::Any))) &&
                   Contains(churn.data.cardRarities, rarity);
          });
 }

@@ -24,8 +24,8 @@ class ChurnManager : public Singleton<ChurnManager> {
   // Until the record and the rules have loaded, no rule is active.
   static void Init();  // called when the record has loaded
   static bool IsActive();
-  static bool DailyDealActive() { return AnyDealFor("FireChurn"); }
-  static bool DailyDealPayerActive() { return AnyDealFor("FireChurnPayer"); }
+  static bool DailyDealActive() { return AnyDealFor(ChurnStartCase::FireChurn); }
+  static bool DailyDealPayerActive() { return AnyDealFor(ChurnStartCase::FireChurnPayer); }
   static bool GrantUnownedCard(ChestOrigin origin, const std::string& rarity);
   static void CheckChurnEndCases(ChurnEndCase endCase);
 
@@ -33,7 +33,7 @@ class ChurnManager : public Singleton<ChurnManager> {
   MEMBERS(ChurnManager, Component)
 
  private:
-  static bool AnyDealFor(const char* startCase);
+  static bool AnyDealFor(ChurnStartCase startCase);
   void CheckRules();
   void CheckActiveChurns();
   void StartChurn(const ChurnData& rule);
