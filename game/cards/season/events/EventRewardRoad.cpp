@@ -13,8 +13,7 @@ void EventRewardRoad::InitEventRewardRoad(const SpecialEventInfo& info, const st
   rewards = given;
   const int most = UserData::Instance ? UserData::Instance->SpecialEventMaxWins(info.eventTypeID) : -1;
   if (most > int(rewards.size()))
-    LogError("ERROR - Cannot get reward {0} of {1} for eventId {2}", rewards.size(), rewards.size(),
-             int(info.eventTypeID));
+    LogError("[Events] {} has {} wins, but only {} rewards", info.uniqueID, most, rewards.size());
   rewards.resize(size_t(std::clamp(most, 0, int(rewards.size()))));
   initialized = true;
   UpdateRewardProgress();
@@ -28,7 +27,7 @@ void EventRewardRoad::UpdateRewardProgress() {
   if (!initialized || !player || !rewardPrefab || !rewardContainer) return;
   const EventID kind = eventInfo.eventTypeID;
   const int wins = player->SpecialEventWins(kind), most = std::max(1, player->SpecialEventMaxWins(kind));
-  if (rewardProgressBarImage)
+  if (rewardProgressBarImage)  // it ends in the middle of the last tile that was won
     rewardProgressBarImage->amount = wins > 0 ? std::min(1.f, (float(wins) - 0.5f) / float(most)) : 0;
 
   int index = 0;

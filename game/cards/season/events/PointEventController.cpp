@@ -23,6 +23,9 @@ std::optional<PointEventInfoHandler>& SharedPointEvent() {
   return handler;
 }
 
+// The preference that holds the points of an event that the player has seen.
+std::string SeenPointsKey(const PointEventInfo& info) { return "last" + info.eventName + "points"; }
+
 std::string PointEventLeft(const PointEventInfo& info) {
   return StandardModule::ExtensionMethods::ToCustomString(TimeSpan{info.eventEndTimeTicks - GameClock::UtcNowTicks()});
 }
@@ -40,13 +43,14 @@ void PointEventController::LoadInfo() { SharedPointEvent().emplace(); }
 
 int PointEventController::LastPoints() {
   const PointEventInfo* info = InfoHandler().Info();
-  return info ? QvPrefs::GetInt("last" + info->eventName + "points") : 0;
+  return info ? QvPrefs::GetInt(SeenPointsKey(*info)) : 0;
 }
 
 void PointEventController::SetLastPoints(int points) {
-  if (const PointEventInfo* info = InfoHandler().Info()) QvPrefs::SetInt("last" + info->eventName + "points", points);
+  if (const PointEventInfo* info = InfoHandler().Info()) QvPrefs::SetInt(SeenPointsKey(*info), points);
 }
 
+// Each reward is reached in the middle of its tile, so it is only half a tile to the first one.
 std::pair<float, float> PointEventController::BarValue(const PointEventInfoHandler& event) {
   const PointEventRewardInfo* next = event.NextReward();
   const int count = int(event.Rewards().size()), reached = event.HighestRewardIndex();

@@ -170,11 +170,10 @@ SceneObject* PointEventInfoHandler::GetCollectParticlePrefab() const {
 }
 
 int PointEventInfoHandler::Legendaries() const {
-  constexpr int arenaOfSummary = 6;
   int legendaries = 0;
   for (const PointEventRewardInfo& reward : rewards) {
     if (reward.Kind() != RewardType::Chest) continue;
-    if (const ChestInfo* chest = Chests::Named(reward.rewardId, arenaOfSummary))
+    if (const ChestInfo* chest = Chests::Named(reward.rewardId, reward.rewardArena))
       legendaries += chest->guaranteedCardsLegendary;
   }
   return legendaries;

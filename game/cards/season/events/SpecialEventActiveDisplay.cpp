@@ -25,6 +25,9 @@ void SpecialEventActiveDisplay::OnEnable() {
 
 void SpecialEventActiveDisplay::InitializeActiveSpecialEvent(SpecialEventDisplay& card) {
   parent = &card;
+  if (card.Info().maxLoses > int(losses.size()))
+    LogError("[Events] {} ends after {} losses, but its card has marks for only {}", card.Info().uniqueID,
+             card.Info().maxLoses, losses.size());
   if (Group* group = object->Get<Group>()) group->alpha = 1;
   if (currentRewardRoad) currentRewardRoad->InitEventRewardRoad(card.Info(), card.Rewards());
   Show();
@@ -42,8 +45,8 @@ void SpecialEventActiveDisplay::Show() {
   SetEventRoster();
   UpdateEventPerformanceText();
   const bool finished = player.HasFinishedEvent(info.eventTypeID), entries = info.EntriesRemaining();
-  const bool mayRetry =
-      player.SpecialEventWins(info.eventTypeID) < info.maxWins && info.allowRetryEvent && info.RetriesRemaining();
+  const bool mayRetry = player.SpecialEventWins(info.eventTypeID) < player.SpecialEventMaxWins(info.eventTypeID) &&
+                        info.allowRetryEvent && info.RetriesRemaining();
   ShowPart(continueButton, !finished);
   ShowPart(finishButton, finished && entries);
   ShowPart(retryButton, finished && mayRetry && !entries);
@@ -119,7 +122,8 @@ void SpecialEventActiveDisplay::FinishButtonClick() {
 void SpecialEventActiveDisplay::FinishEvent(bool checkRetry) {
   if (!parent || !UserData::Instance) return;
   const SpecialEventInfo& info = parent->Info();
-  const bool hasLost = UserData::Instance->SpecialEventLoses(info.eventTypeID) >= info.maxLoses;
+  const UserData& player = *UserData::Instance;
+  const bool hasLost = player.SpecialEventLoses(info.eventTypeID) >= player.SpecialEventMaxLoses(info.eventTypeID);
   if (checkRetry && hasLost && info.allowRetryEvent && info.retryEventCostGems > 0 && info.RetriesRemaining())
     return AskRetry({this, &SpecialEventActiveDisplay::Abandon}, SayTagged("txtCancelBtnAbandon", "Abandon"));
   ShowWinPopUp();
@@ -181,7 +185,8 @@ void SpecialEventActiveDisplay::ShowWinPopUp() {
   }
 
   const std::string performance = SayTagged("txtEventWinsLosses", "Wins: {0}, Loses: {1} / {2}", wins,
-                                            UserData::Instance->SpecialEventLoses(info.eventTypeID), info.maxLoses);
+                                            UserData::Instance->SpecialEventLoses(info.eventTypeID),
+                                            UserData::Instance->SpecialEventMaxLoses(info.eventTypeID));
   menu->ShowGenericPopup(
       {.title = info.EventName(),
        .messages = {{FinalRewardWords(), rewardSprite, {}, true}, {performance, performanceSprite, {}, true}},
@@ -202,9 +207,10 @@ std::string SpecialEventActiveDisplay::FinalRewardWords() const {
   if (kind == RewardType::Gem) return text + Format(" {0}  <sprite=0>", reward.amount);
   if (kind == RewardType::Gold) return text + Format(" {0}  <sprite=1>", reward.amount);
   // Totals count single rewards only for events that pay after each match.
-  if (reward.rewardId != "EventChest")
+  if (reward.rewardId != NameOf(ChestType::EventChest))
     return text + EventTotals::Of({.collectRewardsEachMatch = true}, {reward}).Words();
-  EventTotals chest;  // fuller with each win
+  // It is fuller with each win: what N wins bring is the chest of arena N. Data have to say so in `rewardArena`.
+  EventTotals chest;
   chest.AddChest(ChestType::EventChest, UserData::Instance->SpecialEventWins(parent->EventId()));
   return text + chest.Words();
 }

@@ -21,7 +21,7 @@ REGISTER(SpecialEventDisplay)
 EventTotals EventTotals::Of(const SpecialEventInfo& info, const std::vector<EventRewardInfo>& rewards) {
   EventTotals totals;
   if (!info.collectRewardsEachMatch) {
-    totals.AddChest(ChestType::EventChest, info.maxWins);
+    totals.AddChest(ChestType::EventChest, info.maxWins);  // see SpecialEventActiveDisplay::FinalRewardWords
     return totals;
   }
   for (const EventRewardInfo& reward : rewards) {

@@ -32,7 +32,7 @@ struct SpecialEventInfo {
   bool firstEntryFree = false;
   bool collectRewardsEachMatch = false;  // else only the last one is given, at the end
   int totalMatches = 0;
-  int maxWins = 0, maxLoses = 0;  // that end it
+  int maxWins = 0, maxLoses = 0;  // that end it; for who has entered, his record holds them
   int arenaUnlock = 0;            // from which arena on
   bool timeRestricted = false;
   int64_t startTime = 0, endTime = 0;  // ticks

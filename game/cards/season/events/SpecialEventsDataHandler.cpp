@@ -37,6 +37,8 @@ void SpecialEventsDataHandler::Load() {
 
   for (::SpecialEventInfo& event : events->specialEventInfos) {
     const auto named = Parse<EventID>(event.eventType);
+    if (!named && !event.eventType.empty())
+      LogWarning("[Events] {} is of the unknown kind \"{}\"", event.uniqueID, event.eventType);
     if (named && int(*named) > 0) event.eventTypeID = *named;
     if (specialEventData.count(event.eventGraphicIndex)) {
       LogWarning("Repeating GraphicIndexes in SpecialEventInfo sheet");
@@ -44,8 +46,7 @@ void SpecialEventsDataHandler::Load() {
     }
     const auto list =
         std::ranges::find(rewards->eventRewardCatalogs, int(event.eventTypeID), &EventRewardCatalog::eventId);
-    if (list == rewards->eventRewardCatalogs.end()) continue;
-    if (list->rewards.empty()) {
+    if (list == rewards->eventRewardCatalogs.end() || list->rewards.empty()) {
       LogWarning("No rewards found for event {}", NameOf(event.eventTypeID));
       continue;
     }

@@ -45,7 +45,7 @@ void SpecialEventsPageController::OnResize() {
 
 // Cards that do not fill the width of the page are centred.
 void SpecialEventsPageController::CentreCards() {
-  constexpr float rim = 48;  // canvas units
+  constexpr float rim = 48;  // canvas units; replaces what ui/cards/menu_events.json gives the row
   StackLayout* row = specialEventsContainer->Get<StackLayout>();
   if (!row) return;
   row->padding.x = row->padding.z = rim;
@@ -130,9 +130,8 @@ void SpecialEventsPageController::PopulatePointEvents() {
   SceneObject* button = today.IsEventActive() ? today.GetButtonPrefab() : nullptr;
   if (!button || !limitedTimeBanner) return;
   limitedTimeBanner->SetActive(true);
-  limitedTimeBanner->SetSiblingIndex(0);
   pointEvent = CopyObject(button, specialEventsContainer.Get());
-  pointEvent->SetSiblingIndex(1);
+  pointEvent->SetSiblingIndex(PlaceInList(*limitedTimeBanner) + 1);
 }
 
 void SpecialEventsPageController::OnLateUpdate() {
