@@ -225,7 +225,7 @@ void PopupManager::Open(PopupType type, const PopupParameters& parameters) {
     case PopupType::DailyCheckIn:
       return menus->OpenDailyCheckInPopup();
     case PopupType::ExistingSale:
-      if (sales) return menus->ShowMultiSalePopup(*sales, true, "package_shown_to_user");
+      if (sales) return menus->ShowMultiSalePopup(*sales, true, SupportChestController::shownToUser);
       if (const auto* sale = std::any_cast<Sale>(&parameters.obj); sale && SupportChestController::Available())
         SupportChestController::Instance()->ShowExistingSalePopup(*sale);
       return;

@@ -6,7 +6,8 @@
 struct PlayerInfoStatic;
 
 // The kinds of chests. Content, stored files and reports know them by these names and numbers, so none may change. A
-// new kind comes last before TutorialLightningChestFirst, and gets a picture in `chestLooks` (Chests.cpp).
+// new kind comes last before TutorialLightningChestFirst, and gets a picture in `chestLooks` (Chests.cpp). One that
+// matches pay also gets its time to open in ChestSlotInfo.cpp.
 enum class ChestType {
   WoodenChest,
   SilverChest,
@@ -103,7 +104,7 @@ enum class ChestOrigin {
   DailyDealCard,
   DailySpin,
   AdCinema,
-  Any
+  Any  // for churn rules that count for all of them
 };
 
 // Rarities, one bit each.
@@ -115,8 +116,8 @@ struct ChestInfo {
   ChestType chestType = ChestType::WoodenChest;
   std::string chestName, cardPool;
   int arena = 0, shopPrice = 0;                                  // the price in gems
-  int goldMin = 0, goldMax = 0;                                  // coins; the upper bound is excluded
-  int gemMin = 0, gemMax = 0;                                    // gems, in the same way
+  int goldMin = 0, goldMax = 0;                                  // coins; the upper bound never comes, but is shown
+  int gemMin = 0, gemMax = 0;                                    // gems; the upper bound never comes
   int MostGems() const { return std::max(gemMin, gemMax - 1); }  // that can come
   int guaranteedCardsCommon = 0, guaranteedCardsRare = 0, guaranteedCardsEpic = 0, guaranteedCardsLegendary = 0;
   int cardChunksCommon = 0, cardChunksRare = 0, cardChunksEpic = 0,

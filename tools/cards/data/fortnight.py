@@ -32,7 +32,7 @@ CYCLE_GOES_ON = int(rule("matches/controller/MatchRewards.cpp", r"cycleGoesOnAt 
 START_COINS = int(rule("record/player/UserData.h", r"newPlayerCoins = (\d+)"))
 START_GEMS = int(rule("record/player/UserData.h", r"newPlayerGems = (\d+)"))
 BEGINNERS = int(rule("matches/streets/MatchScreen.cpp", r"beginnersTrophies = (\d+)"))
-FREE_CHEST_HOURS = int(rule("store/chests/FreeChestTimer.cpp", r"freeChestEvery = (\d+) \* TimeSpan::perHour"))
+FREE_CHEST_HOURS = int(rule("store/chests/FreeChestTimer.h", r"freeChestEvery = (\d+) \* TimeSpan::perHour"))
 PAID_WINS = int(rule("record/player/UserData.h", r"maxDailyWinCount = (\d+)"))
 HOURS = {0: 0} | {n: int(rule("store/chests/ChestSlotInfo.cpp", rf"ChestType::{chest}:.*?return {{(\d+) \* hour"))
                   for n, chest in {1: "SilverChest", 2: "GoldChest", 10: "GiantChest", 11: "MagicalChest"}.items()}

@@ -21,6 +21,9 @@ REGISTER(ChestSlotPrefab)
 
 void ChestContainer::OnStart() {
   StrictSingleton::OnStart();
+  if (slots.size() < ChestSlotInfos::places)  // a chest without a place is never shown and never gets ready
+    LogError("[ChestContainer] There are places for {} chests only, the player has {}", slots.size(),
+             ChestSlotInfos::places);
   if (StandardUIController* menu = StandardUIController::IfAvailable(); menu && !slots.empty())
     menu->chestSlotTransform = Rect::Of(slots[0].Get());
   ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
@@ -36,7 +39,6 @@ ChestSlotPrefab* ChestContainer::Shown(int slotId) const {
   return nullptr;
 }
 
-// Content has to give ChestSlotInfos::places of `slots`: a chest without one is never shown and never gets ready.
 void ChestContainer::AddChestToMenuSlot(int slotId) {
   if (Remote().AutoOpenChests || slotId < 0 || slotId >= int(slots.size()) || !chestSlotPrefab) return;
   if (ChestSlotPrefab* old = Shown(slotId)) Destroy(old->object);

@@ -22,7 +22,7 @@ struct RarityInChest {
   float ChestInfo::* chance;
   const char *tagBeside, *tagAlone, *english;
 };
-// In the order of ChestPurchaseWindow::rarities.
+// In the order of cardRarities and of ChestPurchaseWindow::rarities.
 constexpr RarityInChest raritiesInChest[] = {
     {"Common", &ChestInfo::guaranteedCardsCommon, &ChestInfo::newCardsCommon, &ChestInfo::extraCardChanceCommon,
      "ExtraCommonContainer", "CommonChance", "+1 Common: {0}% Chance"},
@@ -32,6 +32,7 @@ constexpr RarityInChest raritiesInChest[] = {
      "ExtraEpicContainer", "EpicChance", "+1 Epic: {0}% Chance"},
     {"Legendary", &ChestInfo::guaranteedCardsLegendary, &ChestInfo::newCardsLegendary,
      &ChestInfo::extraCardChanceLegendary, "ExtraLegendaryContainer", "LegendaryChance", "+1 Legendary: {0}% Chance"}};
+static_assert(std::size(raritiesInChest) == std::size(cardRarities));
 constexpr size_t epic = 2;  // from this rarity on the chance is part of the number
 static_assert(std::string_view(raritiesInChest[epic].name) == "Epic");
 
@@ -96,7 +97,7 @@ void ChestPurchaseWindow::ShowCards() {
     ShowPart(row.extraContainer, chance > 0);
     if (chance <= 0 || !row.extra) continue;
     row.extra->ShowTag(count > 0 ? rarity.tagBeside : rarity.tagAlone, rarity.english,
-                       {Format("{0}", std::round(chance * 1000) / 10)});
+                       {Format("{0}", std::round(chance * 1000) / 10)});  // per cent, with one decimal
   }
   ShowPart(totalCardsText, total > 0);
   Write(totalCardsText, Format("x{0} {1}", total, CardNoun(total != 1)));

@@ -112,9 +112,10 @@ void ChestOpenContainer::OnUpdate() {
 }
 
 bool ChestOpenContainer::HurryUp() {
-  const bool coming = cardAnimator && cardSpawnLocation && cardSpawnLocation->ActiveSelf() &&
-                      (cardAnimator->State() == "CardOpen" || cardAnimator->State() == "CardOpenSlower");
-  if (coming) cardAnimator->Play("Shown");
+  constexpr const char* there = "Shown";
+  const bool coming =
+      cardAnimator && cardSpawnLocation && cardSpawnLocation->ActiveSelf() && cardAnimator->State() != there;
+  if (coming) cardAnimator->Play(there);
   return coming;
 }
 

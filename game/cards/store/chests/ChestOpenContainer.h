@@ -42,7 +42,7 @@ class ChestOpenContainer : public QvModal {
   Ref<Text> chestNameText, arenaText;
   Ref<CanvasParticles> PoppedParticle, ContinuePoppingParticle;  // ice
 
-  // The card. Its animator has the clips "CardOpen" and "CardOpenSlower", which pauses first.
+  // The card. Its animator has the clips "CardOpen" and "CardOpenSlower", which pauses first. Both lead to "Shown".
   Ref<Animator> cardAnimator;
   Ref<SceneObject> cardSpawnLocation, cardTile, cardNew, cardUpgradeable;  // the tile goes into `cardTile`
   Ref<SceneObject> sparkleEpic, sparkleLegendary;                          // lamps around the frame

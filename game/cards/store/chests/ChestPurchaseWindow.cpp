@@ -142,7 +142,8 @@ void ChestPurchaseWindow::SpeedUp() {
     ChestSlotInfo* chest = chests ? chests->Slot(id) : nullptr;
     if (!chest || chest->chestId != kind || chest->arenaId != arena || !chest->IsCounting()) return;
     chest->SpeedUpCountdown();
-    ToastInMenu(Say("Speed Up Chest: -30m"));  // as long as ChestSlotInfo::speedUpSeconds
+    static_assert(ChestSlotInfo::speedUpSeconds == 30 * 60, "this text and txtSpeedUp say so in every language");
+    ToastInMenu(Say("Speed Up Chest: -30m"));
   };
   ShopAd::Show(watched, "speed_chest");
 }
@@ -230,8 +231,8 @@ void ChestPurchaseWindow::PurchaseChest() {
                       .currentLevel = kind},
                      counting ? slot->arenaId : arena);
     if (counting) {
-      QvPrefs::SetInt("tutChestcomplete", 1);
-      slot->FinishCountdown();  // those queued behind it begin sooner
+      QvPrefs::SetInt("tutChestcomplete", 1);  // nothing reads it so far
+      slot->FinishCountdown();                 // those queued behind it begin sooner
     }
     if (FirstChestUnlocks()) SetFirstChestState(ChestFTUEState::ChestOpenForRewardCollection);
     if (ChestSaveContainer::Instance()->OpenChest(slot->slotId, false)) chestSlotPrefab->DestroyChestPrefab();

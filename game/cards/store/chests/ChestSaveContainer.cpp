@@ -261,7 +261,7 @@ void ChestSaveContainer::CheckAndSetNotification() {
                                    tags ? "notifForgotChestMessage" : "Come and unlock your chest.",
                                    ChestSlotInfo::NOTIFICATION_ID_CHEST_REMINDER, "Chest");
   }
-  CheckAndRemoveNotification();
+  CheckAndRemoveNotification();  // there may be no chest to be reminded of
 }
 
 void ChestSaveContainer::CheckAndRemoveNotification() {

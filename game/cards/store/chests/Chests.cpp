@@ -95,6 +95,9 @@ std::string NameByTag(const std::string& tag, const std::string& english) {
   return LocalizationManager::Instance()->GetTextWithTag(tag, XMLDatabase::Data);
 }
 
+// tools/cards/data writes it for each kind in the catalogue.
+std::string NameTag(ChestType type) { return Format("Chest{0}", int(type)); }
+
 std::vector<int> Together(std::vector<int> ids, const std::vector<int>& more) {
   ids.insert(ids.end(), more.begin(), more.end());
   std::vector<int> once;
@@ -208,7 +211,7 @@ ChestType Chests::ParseChestType(const std::string& name) {
 }
 
 std::string Chests::GetChestNameFromType(ChestType type) {
-  const std::string name = NameByTag(Format("Chest{0}", int(type)), "");
+  const std::string name = NameByTag(NameTag(type), "");
   if (!name.empty()) return name;
   std::string spaced;
   for (const char letter : NameOf(type)) {
@@ -219,7 +222,7 @@ std::string Chests::GetChestNameFromType(ChestType type) {
 }
 
 std::string Chests::ChestName(const ChestInfo& chestInfo) {
-  const std::string name = NameByTag(Format("Chest{0}", int(chestInfo.chestType)), chestInfo.chestName);
+  const std::string name = NameByTag(NameTag(chestInfo.chestType), chestInfo.chestName);
   return name.empty() ? NameByTag(WithoutSpaces(chestInfo.chestName), chestInfo.chestName) : name;
 }
 

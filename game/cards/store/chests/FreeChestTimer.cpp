@@ -17,7 +17,6 @@ REGISTER(FreeChestDot)
 
 namespace {
 constexpr const char* lastFreeChestKey = "LastChestOpen";
-constexpr int64_t freeChestEvery = 4 * TimeSpan::perHour;
 }  // namespace
 
 bool FreeChestTimer::Waits() {

@@ -1,17 +1,20 @@
 #pragma once
+#include "engine/base/DateTime.h"
 #include "engine/interface/Button.h"
 #include "engine/interface/Image.h"
 #include "game/Game.h"
 
-// A basket that is free every four hours. With `vipEnabled` the baskets belong to a subscription, and players without
+// A basket that is free every few hours. With `vipEnabled` the baskets belong to a subscription, and players without
 // it are shown its offer.
 class FreeChestTimer : public Component {
  public:
   static constexpr const char* NOTIFICATION_ID_CHEST_FREE = "ChestFree";
   static constexpr const char* freeChestsKey = "numFreeChests";  // where his waiting baskets are counted
 
-  int minutesToWait = 240;   // until the message; the next one comes after `freeChestEvery`
-  int numMaxFreeChests = 1;  // that wait at once
+  static constexpr int64_t freeChestEvery = 4 * TimeSpan::perHour;  // ticks; tools/cards/data/fortnight.py reads it
+
+  int minutesToWait = int(freeChestEvery / TimeSpan::perMinute);  // until the message that the next one is there
+  int numMaxFreeChests = 1;                                       // that wait at once
   bool vipEnabled = false;
   Ref<Text> timerText;
   Ref<SceneObject> vipEnabledContainer, vipDisabledContainer;

@@ -15,7 +15,7 @@ REGISTER(GoalChest)
 
 namespace {
 
-constexpr Colour silhouette{0.35f, 0.4f, 0.52f, 1};  // as of trucks that are still to be found
+constexpr Colour silhouette{0.35f, 0.4f, 0.52f, 1};  // as `greyed` of trucks in ui/cards/card.json
 
 ChestInfo* GoalChestOfPlayer() {
   if (!UserData::FinishedLoading()) return nullptr;

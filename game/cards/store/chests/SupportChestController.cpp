@@ -24,7 +24,6 @@ REGISTER(SupportChestController)
 namespace {
 
 constexpr const char* lossesKey = "consecutiveLosses";
-constexpr const char* shownToUser = "package_shown_to_user";
 constexpr int tipsUntil = 200;  // trophies: below, a defeat brings advice and is not counted
 
 }  // namespace

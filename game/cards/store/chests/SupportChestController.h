@@ -36,6 +36,7 @@ class SupportChestController : public StrictSingleton<SupportChestController> {
  public:
   using Sale = std::shared_ptr<CurrentSale>;
   static constexpr int consecutiveLossesRequired = 1;
+  static constexpr const char* shownToUser = "package_shown_to_user";  // in reports: an offer that came by itself
 
   Ref<SceneObject> chestPicture;  // a template, for the window that offers the chest
 
