@@ -100,9 +100,9 @@ void LookAtStreets(const Seen& seen) {
         ExpectWithin("the applause for a truck", shown.applauseText, fmt::format("+{}", street.applause[side]));
     }
     if (seen.together) continue;
-    const char* look = street.winner < 0 ? "Nobody" : "Theirs";
-    if (street.winner == int(seen.me)) look = "Mine";
-    Expect("whose street it is", tile.face->colour.value == tile.looks.at(look).colour.value, true);
+    StreetState state = street.winner < 0 ? StreetState::Nobody : StreetState::Theirs;
+    if (street.winner == int(seen.me)) state = StreetState::Mine;
+    Expect("whose street it is", tile.face->colour.value == tile.looks.at(state).colour.value, true);
   }
   for (size_t kind = 0; kind < seen.screen.tasteChips.size(); ++kind)
     Expect("the taste of the day", seen.screen.tasteChips[kind]->Words(),
