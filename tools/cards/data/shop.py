@@ -3,8 +3,8 @@ import json
 import re
 
 import words
-from files import check, check_drawn, merge, stored, write
-from rewards import CHEST_TYPES
+from files import check, check_drawn, merge, rule, stored, write
+from rewards import CHEST_TYPES, KNOWN
 from tables import *
 
 
@@ -52,17 +52,25 @@ def deals_of(arena, slot, cheaper):
 
 
 def deals():
+    tiles = rule("store/deals/DailyDeals.cpp", r"void DailyDeals::UpdatePurchaseButtons(.*?)\n}")
+    known = re.findall(r'kind == "(\w+)"', tiles) + list(RARITIES.values())
     for slot, choices in DEALS.items():
+        for share, what, *_ in choices: check(what in known, f"slot {slot}: the game has no tile for {what}")
         check(abs(sum(c[0] for c in choices) - 1) < 1e-9, f"slot {slot}: shares must make 1")
     # The second list is for players who are short of coins.
     for asset, cheaper in (("resources/Data/dailyDeals", 1.0), ("bundles/data/dailyDealsLow", 0.6)):
         rows = [row for arena in range(1, len(ARENAS)) for slot in DEALS for row in deals_of(arena, slot, cheaper)]
         rows += [deal(0, 5, "Legendary", price, 1, True, category=who) for who, price in COMEBACK_DEALS.items()]
         write(asset + ".json", {"allDeals": rows, "deaSlots": len(DEALS)})
+    for i, (title, *_) in enumerate(COINS_FOR_GEMS): check_shown("shop_coins", f"cards/coins{i + 1}", title)
     check(max(pays / cost for title, cost, pays in COINS_FOR_GEMS) <= 12.5, "a gem buys 12.5 coins at most")
     write("resources/Data/currencyExchange.json", {"entries": [
         {"title": title, "cost": cost, "payout": pays, "imageIndex": i}
         for i, (title, cost, pays) in enumerate(COINS_FOR_GEMS)]})
+
+
+def check_shown(template, what, title):
+    check(f'"{what}"' in stored(f"templates/ui/cards/{template}.json"), f"{title}: {template}.json lacks {what}")
 
 
 def product(key, tag, name, price, **more):
@@ -114,6 +122,7 @@ def products():
         f"gems.{n:02d}", f"iapFeastGems{n:02d}", f"{gems:,} gems", price, premiumCurrency=gems,
         standardUiPosition=99 + n)
     rows = [pack(*row) for row in GEM_PACKS]
+    for row in rows: check_shown("menu_shop", row["productID"], row["productName"])
     rows += [product(*row, standardUiPosition=110 + i, **{"pass": "feast"}) for i, row in enumerate(PASSES)]
     rows += [offer(row) for row in OFFERS]
     for series in sorted({row["series"] for row in OFFERS if "series" in row}): words.add_words("strings", series, series)
@@ -121,6 +130,8 @@ def products():
     check(len(keys) == len(rows), "every product has a key of its own")
     for old in re.findall(r'"(rovanta\.feast\..+?)"', stored("resources/Data/IapData.json")):
         check(old in keys, f"{old} is gone, but somebody may have paid for it and not have it yet")
+    known_by = rule("store/purchases/ShopListenerLocal.cpp", r'bool IsPass.*?find\("(.*?)"\)')
+    for key, tag, name, price in PASSES: check(known_by in key, f"{name}: who buys it gets nothing without {known_by} in its key")
     (*_, pass_alone), (*_, name, with_tiers) = PASSES[:2]
     check(f"{PASS['plusTiers']} tiers" in name, f"{name}: the pass's plusTiers say {PASS['plusTiers']}")
     check(PASS["plusTiers"] * PASS["unlockTierPrice"] > gems_for_money(with_tiers - pass_alone),
@@ -129,6 +140,12 @@ def products():
 
 
 def daily_spin():
+    kinds = dict(re.findall(r'{"(\w+)", "(\w+)"}', rule("store/wheel/DailySpin.cpp", r"words = \{(.*?)\};")))
+    for i, kind, which, n, weight, colour in DAILY_SPIN:
+        check(kind in kinds, f"prize {i} of the wheel: {kind} would give nothing")
+        check(kind != "cardrandom" or which in map(str.lower, RARITIES.values()), f"prize {i} of the wheel: no card is {which}")
+        check(kind != "chest" or which in KNOWN["Chest"], f"prize {i} of the wheel: no chest is a {which}")
+        check_shown("wheel_item", colour, f"prize {i} of the wheel")
     write("resources/Data/dailySpin.json", {"entries": [
         {"uid": i, "type": kind, "id": which, "amount": n, "weight": weight, "color": colour}
         for i, kind, which, n, weight, colour in DAILY_SPIN]})

@@ -21,7 +21,7 @@ struct SoldChest {
   ChestType type, looksLike;
   int price;  // −1: as the chest says
 };
-// The first row whose word is part of `chestType` applies.
+// The first row whose word is part of `chestType` applies, so a word stands above those that it contains.
 constexpr SoldChest soldChests[] = {
     {"daily", ChestType::SilverChest, ChestType::SilverChest, 0},
     {"new_legendary_deal", ChestType::NewLegendaryChest, ChestType::LegendaryChest, legendaryDealPrice},
@@ -43,7 +43,10 @@ void PurchaseChestButton::SetInfo() {
   const std::string words = LowerCase(chestType);
   const auto* sold = std::ranges::find_if(
       soldChests, [&](const SoldChest& chest) { return words.find(chest.word) != std::string::npos; });
-  if (sold == std::end(soldChests)) return;
+  if (sold == std::end(soldChests)) {
+    if (uiButton) uiButton->interactable = false;
+    return LogError("[PurchaseChestButton] No chest is sold by the word \"{}\".", chestType);
+  }
   const int arena = UserData::Instance->Arena();
   Chests& chests = *Chests::Instance();
   const ChestInfo* info = chests.GetChestInfo(sold->type, arena);

@@ -17,7 +17,8 @@ REGISTER(DailySpinButton)
 
 namespace {
 
-// The player's record calls rewards by other words. A kind that has none here gives nothing.
+// The player's record calls rewards by other words. A kind that has none here would give nothing: cards.py reads this
+// list and refuses such a prize.
 std::string RewardWord(const std::string& type) {
   const std::map<std::string, std::string> words = {
       {"coin", "Coins"}, {"gem", "Gems"},        {"eventticket", "EventTicket"},

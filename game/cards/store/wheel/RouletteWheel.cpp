@@ -1,5 +1,6 @@
 #include "game/cards/store/wheel/RouletteWheel.h"
 
+#include "engine/base/Format.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/store/chests/Chests.h"
 #include "game/shared/core/audio/AudioManager.h"
@@ -10,7 +11,6 @@ REGISTER(RouletteWheel)
 
 namespace {
 
-constexpr int firstIndex = 6;     // the slot at the pointer before the first turn: three quarters round a wheel of 8
 constexpr float moment = 0.02f;   // seconds: how long a push lasts, and one step of the wheel
 constexpr float pegWidth = 1.5f;  // degrees to both sides
 constexpr float slowest = 12;     // degrees per second, at which it still rolls off a peg
@@ -22,6 +22,12 @@ const RouletteEntry* Draw(const std::vector<RouletteEntry>& entries, int sum, Ra
   for (const RouletteEntry& entry : entries)
     if ((number -= entry.weight) < 0) return &entry;
   return nullptr;
+}
+
+const PlayerInfoStatic* CardWithId(const std::string& id) {
+  const Inventory* cards = Inventory::IfAvailable();
+  const auto number = ParseWhole(id);
+  return cards && number ? cards->GetPlayerInfoStatic(int(*number)) : nullptr;
 }
 
 }  // namespace
@@ -37,12 +43,13 @@ void WheelItem::Display(const RouletteEntry& entry) {
   const std::vector<std::string> kinds{"coin", "gem", "trophy", "eventticket", "common", "rare", "epic", "legendary"};
   const std::string& kind = entry.type == "cardrandom" ? entry.id : entry.type;
   const size_t icon = size_t(std::ranges::find(kinds, kind) - kinds.begin());
-  const auto chest = Parse<ChestType>(entry.id.substr(0, entry.id.find('_')));
+  const auto chest = Parse<ChestType>(entry.id);
+  const PlayerInfoStatic* card = entry.type == "card" ? CardWithId(entry.id) : nullptr;
   spriteContainer->picture = nullptr;
   if (icon < icons.size())
     spriteContainer->icon = icons[icon];
-  else if (entry.type == "card")
-    spriteContainer->picture = AssetManager::GetSprite("Sprites/Players/" + entry.id);
+  else if (card)
+    spriteContainer->picture = AssetManager::GetSprite(card->Picture());
   else if (entry.type == "chest" && chest)
     Chests::SetChestSprite(*chest, spriteContainer.Get());
   else
@@ -83,8 +90,9 @@ void RouletteWheel::Spin() {
 }
 
 int RouletteWheel::CurrentIndex() const {
+  const int first = wheelItems * 3 / 4;  // before the first turn: the pointer is three quarters round the wheel
   const int passed = int(std::floor(angle / SlotAngle() + 0.5f));
-  return (firstIndex + passed) % wheelItems;
+  return (first + passed) % wheelItems;
 }
 
 const RouletteEntry* RouletteWheel::UnderPointer() const {

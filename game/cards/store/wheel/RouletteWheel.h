@@ -37,8 +37,8 @@ FIELDS(WheelItem::Colour, name, tint)
 //   wheel->Configure(prizes, {this, &DailySpin::Won});
 class RouletteWheel : public Component {
  public:
-  float spinForce = 500;  // for a fiftieth of a second, on a wheel with the inertia 1
-  int wheelItems = 8;
+  float spinForce = 500;                          // for a fiftieth of a second, on a wheel with the inertia 1
+  int wheelItems = 8;                             // slots; a multiple of 4, or none stands at the pointer
   float friction = 120;                           // degrees per second, lost each second
   Ref<WheelItem> wheelItemPrefab, currentReward;  // a slot, and what is at the pointer
   Ref<SceneObject> wheelItemContainer;            // turns
