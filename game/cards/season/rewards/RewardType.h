@@ -1,7 +1,9 @@
 #pragma once
 #include <string>
 
-// What a reward is, and what its tile shows. Data name a kind by a word ("Coins", "Card", …) and an id.
+// What a reward is, and what its tile shows. Data name a kind by a word ("Coins", "Card", …) and an id. The numbers
+// tell how much a kind is worth: a sale lists what it holds by them, and writes those up to Gem small
+// (SaleContents.cpp).
 enum class RewardType : int {
   None = 0,
   EventTicket = 45,

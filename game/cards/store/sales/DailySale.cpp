@@ -283,11 +283,14 @@ std::string DailySale::GetSaleCatalogAsJson() {
 void DailySale::LoadSalesFromJson(const std::string& json) {
   if (!Instance) return;
   StoredSales read;
+  // An enciphered text can't be read here.
   const bool enciphered = json.find("currentCryptoKey") != std::string::npos;
   if (!enciphered && Guard("[DailySale] import", [&] { FromText(json, "sales", read); })) {
     Instance->saleCatalog = Restored(std::move(read));
     return;
   }
+
+  // Without them a popup may at once offer him the first sale that fits, even if it has done so before.
   QvPrefs::SetString(lastOfferKey, "0");
   Instance->SetSale();
   if (!UserData::FinishedLoading() || Instance->allSales.empty()) return;

@@ -2,9 +2,9 @@
 
 #include "game/cards/matches/controller/ProjectControl.h"
 #include "game/cards/menus/StandardUIController.h"
+#include "game/cards/store/sales/SaleContents.h"
 #include "game/shared/core/ExtensionMethods.h"
 #include "game/shared/core/GameClock.h"
-#include "game/shared/startup/bundles/AssetManager.h"
 
 REGISTER(OfferCarouselItemBase)
 REGISTER(BattlePassCarouselItem)
@@ -46,10 +46,7 @@ void BattlePassCarouselItem::OnUpdate() {
 void SaleOfferCarouselItem::Initialize(const Sale& sale) { SetSaleInfo(sale); }
 bool SaleOfferCarouselItem::SetSaleInfo(const Sale& sale) {
   _thisSaleItem = sale;
-  AssetManager* assets = AssetManager::IfAvailable();
-  if (sale && assets && saleGraphic)
-    if (auto icon = assets->LoadSaleBanner(fmt::format("SaleBanner_{}_Icon", sale->item.saleGraphic)))
-      saleGraphic->picture = icon;
+  if (const auto icon = sale && saleGraphic ? IconOfSale(sale->item) : nullptr) saleGraphic->picture = icon;
   object->SetActive(sale != nullptr);
   return sale != nullptr;
 }

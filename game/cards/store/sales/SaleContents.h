@@ -18,11 +18,13 @@ struct SaleContentItem {
 
 const ChestInfo* ChestNamed(const std::string& name);  // that of the player's arena; none without a name
 
-// The list of what a sale holds, the lesser things first.
+// The list of what a sale holds, the lesser things first. The product's own emotes and avatars are listed only beside a
+// chest that stays closed.
 std::vector<SaleContentItem> ContentsOfSale(const IAPItem& item, const ChestInfo* chest);
 
 // The large picture of a sale, the one without a background if it has one; none: both are missing.
 std::shared_ptr<Texture> BannerOfSale(const IAPItem& item);
+std::shared_ptr<Texture> IconOfSale(const IAPItem& item);  // the small one; none: it is missing
 
 // Shows one of them.
 class SaleContentItemPrefab : public Component {
@@ -66,7 +68,8 @@ class SmallSaleContentItemPrefab : public SaleContentItemPrefab {
   void Display(const std::string&, const std::string& counted) override { Write(contentName, counted); }
 };
 
-// What a sale holds: up to three things large, joined by plus signs; with more, money and chests become small lines.
+// What a sale holds: a few things large, joined by plus signs. When there are more, money and chests become small
+// lines.
 class SaleContentsContainer : public Component {
  public:
   Ref<SceneObject> saleContentsContainer, plusPrefab, smallSaleContents, smallSaleContentsContainer;

@@ -48,6 +48,7 @@ int64_t DailySale::QuietUntil() {
 
 // The first rule that an item breaks drops it. A sale of a collection is never offered by itself: it joins those of
 // which FindPopupSales draws one. After its pause a collection may be offered from the beginning: that is stored here.
+// A rule whose answer can change before the popup comes belongs into IsSaleValid, too.
 bool DailySale::MayBeOffered(const IAPItem& item, std::vector<int>& collection, int index, int& collectionCount) const {
   const Purchaser& store = *Purchaser::instance;
   const UserData& user = *UserData::Instance;

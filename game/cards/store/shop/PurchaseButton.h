@@ -7,7 +7,7 @@
 struct DailyPlayerDynamic;
 struct IAPItem;
 
-// Sells one product of the store; or, among the daily deals, gives free gems once, and twice more for an advertisement.
+// Sells one product of the store; or, among the daily deals, gives gems for nothing, and later for advertisements.
 class PurchaseButton : public Component {
  public:
   int productIndex = 0;  // its place in the catalogue, where no id is given
@@ -21,7 +21,7 @@ class PurchaseButton : public Component {
   Ref<SceneObject> extraPayoutSection, freeContainer, checkMark;
   int payout = 0;
   bool free = false;
-  int freeGemAmount = 4, freeClaims = 0;
+  int freeGemAmount = 4, freeClaims = 0;  // of the free deal, whose data set both
 
   virtual void SetInfo();
   void UpdateText();

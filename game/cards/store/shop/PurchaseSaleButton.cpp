@@ -24,7 +24,7 @@ void PurchaseSaleButton::SetSale(const Sale& newSale, bool popup, const std::str
   sale = newSale;
   isPopupSale = popup;
   if (popup) graphicsSet = false;
-  if (eventTypeField == "test_sale") overrideClaimState = false;
+  if (eventTypeField == "test_sale") overrideClaimState = false;  // for trials: nothing sends this word so far
   SetInfo();
 }
 
@@ -65,7 +65,7 @@ void PurchaseSaleButton::SetPurchasesRemainingInfo(int purchases, int max) {
 // The badge says how many times its price a sale is worth. A sale that is worth just its price has none.
 void PurchaseSaleButton::SetValueInfo() {
   const float value = sale->item.saleValue;
-  const bool shown = value > 0 && std::nearbyint(100 / value) < 100;
+  const bool shown = value > 0 && std::nearbyint(100 / value) < 100;  // per cent of its worth that he pays
   ShowPart(valueContainer, shown);
   if (shown) Write(valueText, Say("<size=34>x{0}</size> VALUE!", Format("{0:0.#}", value)));
 }
@@ -84,7 +84,7 @@ void PurchaseSaleButton::SetGraphics() {
   if (chest) chestGraphic->picture = AssetManager::GetSprite(Chests::GetChestSprite(chest->chestType, true));
   if (chest || !saleFeatureGraphic || !AssetManager::Available()) return;
   const auto banner = BannerOfSale(sale->item);
-  if (!banner) return LogError("Sale Banner names dont match template SaleBanner_X");
+  if (!banner) return LogError("[PurchaseSaleButton] {} has no banner {}.", productId, sale->item.saleGraphic);
   saleFeatureGraphic->picture = banner;
 }
 

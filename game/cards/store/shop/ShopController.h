@@ -45,7 +45,7 @@ class ShopController : public Component {
   std::vector<Ref<ScaleableObject>> scaleableContainers;
   std::vector<Ref<ShopTab>> tabs;
 
-  static bool ShopReady() { return shopReady; }  // two seconds after its start
+  static bool ShopReady() { return shopReady; }  // a moment after its start: guides wait for it
 
   void ScrollToSection(ShopSectionType sectionType, bool jump);
   void ScrollToBigSale() { ScrollToSection(ShopSectionType::BigSale, false); }

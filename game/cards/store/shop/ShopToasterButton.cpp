@@ -2,7 +2,7 @@
 
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/store/sales/DailySale.h"
-#include "game/shared/startup/bundles/AssetManager.h"
+#include "game/cards/store/sales/SaleContents.h"
 
 REGISTER(ShopToasterButton)
 
@@ -16,9 +16,7 @@ bool ShopToasterButton::SetSaleInfo(const Sale& overrideSale) {
 }
 
 bool ShopToasterButton::SetExtraFeatureGraphic(const Sale& sale) {
-  AssetManager* assets = AssetManager::IfAvailable();
-  const auto icon =
-      assets ? assets->LoadSaleBanner(fmt::format("SaleBanner_{}_Icon", sale->item.saleGraphic)) : nullptr;
+  const auto icon = IconOfSale(sale->item);
   if (icon && toasterGraphic) toasterGraphic->picture = icon;
   return icon != nullptr;
 }

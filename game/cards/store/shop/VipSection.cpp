@@ -53,7 +53,8 @@ void VipSection::OnStart() {
   SetVipSection();
 }
 
-// The old subscription also counts in the driving game; the season's pass does not.
+// The old subscription also counts in the driving game; the season's pass does not. Who has neither plays the usual
+// number of matches for two.
 void VipSection::SetVipSection() {
   if (!vipEnabled) return;
   const bool active = currentVipInfo.has_value();
