@@ -26,7 +26,7 @@ float PressMotion::ClickScale(const Widget& control) const {
 
 // A button that stops the game's clock still springs back.
 void PressMotion::To(const Widget& control, float scale) {
-  StartScale(control);
+  StartScale(control);  // measures it before it moves for the first time
   StandardUI::ExtensionMethods::KillCheck(animSeq);
   const Ref<Transform> moved = Moved(control);
   const vec3 from = moved->Scale();

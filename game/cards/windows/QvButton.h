@@ -7,7 +7,7 @@
 class KxScrollSnapBehaviour;
 
 // A button of the menus: it shrinks while pressed and springs back, makes its own sound, and lets a list be dragged by
-// it. A drag of more than 50 units is no press.
+// it. A drag of more than `dragThreshold` is no press.
 class QvButton : public Button {
  public:
   static constexpr float dragThreshold = 50;  // units

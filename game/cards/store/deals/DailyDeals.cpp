@@ -34,7 +34,7 @@ REGISTER(DailyDeals)
 
 namespace {
 
-constexpr int usualFreeGems = 4;
+constexpr int usualFreeAmount = 4;  // gems or coins, where the deal names none
 constexpr const char* adRefreshKey = "AdRefreshAvailable";
 constexpr auto dealsFile = Constants::FileType::Deals;
 
@@ -54,6 +54,12 @@ std::vector<const DailyDealData*> ChurnDealsOf(const DailyDealList& list) {
   if (ChurnManager::DailyDealPayerActive()) return list.GetChurnPayerDeals();
   if (ChurnManager::DailyDealActive()) return list.GetChurnDeals();
   return {};
+}
+
+// What reports call a deal: by its card, or by one of two numbers below 0.
+int IdInReports(const DailyPlayerDynamic& deal) {
+  if (deal.playerClass == "Gems") return -1;
+  return deal.playerClass == "Coins" ? -2 : deal.id;
 }
 
 void TellGuides() {
@@ -126,7 +132,8 @@ void DailyDeals::SaveDailyDealsDynamicCatalog() {
 
 // Reports, once in a run, a row that begins in the future: it was drawn while the clock was wrong.
 void DailyDeals::ReportLongCycle() const {
-  const DateTime now = GameClock::UtcNow(), start(_dailyDealsDynamicCatalog.startTime), end = start.AddDays(1);
+  const DateTime now = GameClock::UtcNow(), start(_dailyDealsDynamicCatalog.startTime);
+  const DateTime end = start.AddHours(refreshCooldown);
   if (start <= now || std::exchange(reported, true)) return;
   CardReport::Send("Tutorial Complete", {.counter = "bug_track",
                                          .type = "dailydeal_timer",
@@ -159,12 +166,7 @@ std::vector<DailyPlayerDynamic> DailyDeals::GetActiveDailyDeals() const {
 
 std::string DailyDeals::DailyDealCatalogString() const {
   std::vector<int> ids;
-  for (const DailyPlayerDynamic& deal : Deals()) {
-    if (deal.playerClass == "Gems")
-      ids.push_back(-1);
-    else
-      ids.push_back(deal.playerClass == "Coins" ? -2 : deal.id);
-  }
+  for (const DailyPlayerDynamic& deal : Deals()) ids.push_back(IdInReports(deal));
   return fmt::format("{}", fmt::join(ids, "_"));
 }
 
@@ -189,7 +191,7 @@ void DailyDeals::SaveDailyDealsDynamicCatalogFromJson(const std::string& json, b
 
 int DailyDeals::Copies(const DailyPlayerDynamic& deal) const {
   if (deal.payout >= 1) return deal.payout;
-  DailyDealInfo usual = Chests::Instance()->GetDailyDealInfo();
+  DailyDealInfo usual = Chests::Instance()->GetDailyDealInfo();  // without data, the numbers below
   if (!usual.commonPayout) usual = {.commonPayout = 20, .rarePayout = 10, .epicPayout = 4, .legendaryPayout = 1};
   if (deal.playerClass == "Rare") return usual.rarePayout;
   if (deal.playerClass == "Epic") return usual.epicPayout;
@@ -229,7 +231,7 @@ void DailyDeals::UpdatePurchaseButtons() {
 
 // Buying
 
-int DailyDeals::FreePayout(const DailyPlayerDynamic& deal) { return deal.payout < 1 ? usualFreeGems : deal.payout; }
+int DailyDeals::FreePayout(const DailyPlayerDynamic& deal) { return deal.payout < 1 ? usualFreeAmount : deal.payout; }
 
 // Tiles may be replaced while an advertisement plays, and the menu left before it comes, so neither gives the reward.
 void DailyDeals::ClaimFreeDeal() {
@@ -238,7 +240,7 @@ void DailyDeals::ClaimFreeDeal() {
   if (deal.playerClass != "Gems" && deal.playerClass != "Coins") return;
   const int64_t row = _dailyDealsDynamicCatalog.startTime;
   if (deal.purchasedCount == 0) return PayFreeDeal(deal, row);
-  ShopAd::Show([deal, row] { PayFreeDeal(deal, row); }, "daily_shop", deal.playerClass == "Gems" ? "-1" : "-2");
+  ShopAd::Show([deal, row] { PayFreeDeal(deal, row); }, "daily_shop", std::to_string(IdInReports(deal)));
 }
 
 void DailyDeals::PayFreeDeal(const DailyPlayerDynamic& deal, int64_t row) {
@@ -383,7 +385,7 @@ void DailyDeals::RefreshDealsAd() {
 
 void DailyDeals::NoteRefresh() {
   RefreshDeals(true);
-  QvPrefs::SetString("LastRefreshedDealTick", std::to_string(GameClock::UtcNowTicks()));
+  QvPrefs::SetString("LastRefreshedDealTick", std::to_string(GameClock::UtcNowTicks()));  // nothing reads it so far
 }
 
 void DailyDeals::ResetDailyDealRefreshes() {

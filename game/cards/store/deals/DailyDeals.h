@@ -12,7 +12,7 @@ struct ChestInfo;
 
 // One place of the player's deals.
 struct DailyPlayerDynamic {
-  int id = 0;               // of the card; 0 for all else
+  int id = 0;               // of the card; without a meaning for all else
   std::string playerClass;  // "Gems", "Coins", a rarity, "Chest", "LegendaryChest", "NewLegendaryChest" or "Locked"
   bool purchased = false;   // at least once
   int payout = 0;           // gems, coins or copies; of a locked place the arena that opens it
@@ -34,7 +34,7 @@ struct DailyDealsDynamicCatalog {
 };
 FIELDS(DailyDealsDynamicCatalog, startTime, playerDynamic)
 
-// The row of deals in the shop, new every 24 hours. A few more times a day the player may have it drawn again.
+// The row of deals in the shop, new every day. A few more times a day the player may have it drawn again.
 class DailyDeals : public Component {
  public:
   static inline Ref<DailyDeals> Instance;
@@ -46,12 +46,12 @@ class DailyDeals : public Component {
   Ref<PurchaseButton> gemsPrefab;
   Ref<PurchaseCoinsButton> coinsPrefab;
   Ref<ShopCardLocked> lockedPrefab;
-  int refreshCooldown = 24;  // hours; only shown to the player
+  int refreshCooldown = 24;  // hours that a row lasts
   int expectedDeals = 6;
   std::vector<int> refreshCoinPrices{1000, 5000, 10000};
   int AdRefreshMax = 1;
 
-  // The free deal, which is always the first one: once free, and twice more for watching an advertisement.
+  // The free deal, which is always the first one: once free, then each time for watching an advertisement.
   static constexpr int maxFreeClaims = 3;
   void ClaimFreeDeal();
   // Also that of the next day, which is drawn when he opens the shop.
@@ -106,7 +106,7 @@ class DailyDeals : public Component {
   void SaveDailyDealsDynamicCatalog();
   void UpdatePurchaseButtons();
   void UpdateCycleRemaining();
-  Renewal NextDeals() const { return {_dailyDealsDynamicCatalog.startTime, TimeSpan::perDay}; }
+  Renewal NextDeals() const { return {_dailyDealsDynamicCatalog.startTime, refreshCooldown * TimeSpan::perHour}; }
   void ReportLongCycle() const;
   void ClaimFirst();
   static void ClaimFirstStored(int64_t row);

@@ -12,7 +12,7 @@ REGISTER(PurchasePlayerButton)
 
 // The price of a deal that names none itself. Only epic cards are paid by the copy.
 int PurchasePlayerButton::UsualPrice(const std::string& rarity, int copies) {
-  DailyDealInfo usual = Chests::Instance()->GetDailyDealInfo();
+  DailyDealInfo usual = Chests::Instance()->GetDailyDealInfo();  // without data, the prices below
   if (!usual.newCardCommonPrice)
     usual = {
         .newCardCommonPrice = 200, .newCardRarePrice = 1000, .newCardEpicPrice = 1000, .newCardLegendaryPrice = 40000};

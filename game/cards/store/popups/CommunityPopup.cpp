@@ -21,16 +21,20 @@ namespace {
 
 bool HasChannels() { return Arena::instance && Arena::instance->showCommunity; }
 
+// The keys of `community` in content/settings/settings.json that hold the channels' addresses.
+constexpr const char *discord = "chat", *reddit = "forum", *tiktok = "videos", *whatsapp = "codes";
+
 std::string Link(const char* channel) { return services::Settings::Text(std::string("community.") + channel); }
 void Visit(const char* channel) {
   if (const std::string link = Link(channel); !link.empty()) OpenAddress(link);
 }
 
+bool GiftWaits(const char* channel, bool claimed) { return !claimed && !Link(channel).empty(); }
+
 // A channel without a link has no button. The first visit pays, so it has a button of its own.
 void ShowButtons(const Ref<Button>& visit, const Ref<Button>& claim, const char* channel, bool claimed) {
-  const bool any = !Link(channel).empty();
-  ShowPart(visit, any && claimed);
-  ShowPart(claim, any && !claimed);
+  ShowPart(visit, claimed && !Link(channel).empty());
+  ShowPart(claim, GiftWaits(channel, claimed));
 }
 
 }  // namespace
@@ -59,8 +63,10 @@ void CommunityPopup::SetWhatsappCurrencyClaimed(bool claimed) {
 void CommunityPopup::SetTiktokCurrencyClaimed(bool claimed) {
   PlayerPrefsHandler::Instance()->SetTiktokGrantClaimed(claimed);
 }
+// The gifts of the videos and the codes light no dot.
 bool CommunityPopup::ShouldEnableNotification() {
-  return !(DiscordCurrencyClaimed() && RedditCurrencyClaimed()) && Arena::instance && Arena::instance->showPromoCodes;
+  const bool waits = GiftWaits(discord, DiscordCurrencyClaimed()) || GiftWaits(reddit, RedditCurrencyClaimed());
+  return waits && Arena::instance && Arena::instance->showPromoCodes;
 }
 
 void CommunityPopup::OnStart() {
@@ -77,9 +83,9 @@ void CommunityPopup::OnDisable() {
 }
 
 void CommunityPopup::SetAvailableButtons() {
-  ShowButtons(discordButton, claimDiscordButton, "chat", DiscordCurrencyClaimed());
-  ShowButtons(redditButton, claimRedditButton, "forum", RedditCurrencyClaimed());
-  ShowButtons(tiktokButton, claimTiktokButton, "videos", TiktokCurrencyClaimed());
+  ShowButtons(discordButton, claimDiscordButton, discord, DiscordCurrencyClaimed());
+  ShowButtons(redditButton, claimRedditButton, reddit, RedditCurrencyClaimed());
+  ShowButtons(tiktokButton, claimTiktokButton, tiktok, TiktokCurrencyClaimed());
   // Codes by chat are not offered now.
   ShowPart(whatsappButton, false);
   ShowPart(claimWhatsappButton, false);
@@ -118,13 +124,13 @@ void CommunityPopup::GrantCurrency(const std::string& claimType) {
       {.counter = "currency_grant", .type = claimType, .game_mode = fmt::format("0_{}_0_0_0", currencyGrantAmount)});
 }
 
-void CommunityPopup::GoToDiscord() { Visit("chat"); }
-void CommunityPopup::GoToReddit() { Visit("forum"); }
-void CommunityPopup::GoToTiktok() { Visit("videos"); }
+void CommunityPopup::GoToDiscord() { Visit(discord); }
+void CommunityPopup::GoToReddit() { Visit(reddit); }
+void CommunityPopup::GoToTiktok() { Visit(tiktok); }
 
 // Opens a chat with a prepared message that asks for a code and names the player's device.
 void CommunityPopup::GoToWhatsapp() {
-  const std::string link = Link("codes");
+  const std::string link = Link(whatsapp);
   const QvGameManager* game = QvGameManager::IfAvailable();
   if (link.empty() || !game) return;
   const std::string before = fmt::format(

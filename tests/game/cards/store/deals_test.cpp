@@ -28,7 +28,8 @@ struct Deals : CardFixture {
 };
 
 TEST_F(Deals, NeverShowACardTwiceAndKeepToTheirData) {
-  for (int arena = 1; arena <= 11; ++arena) {
+  const int last = std::ranges::max(all.allDeals, {}, &DailyDealData::Arena).Arena;
+  for (int arena = 1; arena <= last + 2; ++arena) {
     User().SetArena(arena - 1);
     CardPools::ParsePools();
     std::map<std::pair<int, std::string>, int> seen;
@@ -45,7 +46,7 @@ TEST_F(Deals, NeverShowACardTwiceAndKeepToTheirData) {
       }
     }
     for (const DailyDealData& deal : all.allDeals) {
-      if (deal.Arena != std::min(arena, 9)) continue;
+      if (deal.Arena != std::min(arena, last)) continue;
       const int count = seen[{deal.Slot, deal.Class}];
       EXPECT_NEAR(float(count) / rows, deal.Percent, 0.06f) << "arena " << arena << ", place " << deal.Slot;
     }
