@@ -47,7 +47,7 @@ class KxScrollSnapBehaviour : public Component {
   OnMouseUpEvent onMouseUp;
   Event<> OnSetupComplete;
 
-  void Setup();
+  void Setup();  // goes back to `startingPage`: to stay where the list is, set that to CurrentPage() first
   void InitializeScrollComponents();
   void InitializePages();
   void LerpToPage(int page);  // glides there
@@ -107,8 +107,10 @@ class KxScrollSnapBehaviour : public Component {
   std::vector<vec2> _pagePositions;
   vec2 _lerpTo{0}, _startPosition{0};
   double clock = 0, _timeStamp = 0;  // seconds, also while the game's clock is stopped
-  int _pageCount = 0, _currentPage = 0, _fastSwipeThresholdMaxLimit = 0, padding = 0;
-  float turned = 0;  // of the wheel, in notches
+  int _pageCount = 0, _currentPage = 0;
+  int _fastSwipeThresholdMaxLimit = 0;  // units: the length of the view; a longer drag is no flick
+  int padding = 0;                      // units before the first page
+  float turned = 0;                     // of the wheel, in notches
   bool isHorizontal = true, isLerping = false, didInit = false, measuring = false;
   bool _didFindNearest = false, _isDecelarating = false, _dragging = false, startedTouching = false;
   RoutineHandle pagePosCoroutine;

@@ -20,8 +20,6 @@ void KxTabBarItem::ApplyEffect(const KxTabBarEffect& effect) {
 
 void KxTabBar::OnCreate() {
   if (scrollSnapRect) startingPage = scrollSnapRect->startingPage;
-  effectIn = {selectedBtnFlexibleWidth, 1};
-  effectOut = {1, 0};
 }
 
 void KxTabBar::OnStart() {
@@ -71,14 +69,16 @@ Routine KxTabBar::Setup() {
   scrollSnapRect->onScrollEnded.Add(this, &KxTabBar::OnScrollEnded);
 }
 
+KxTabBarEffect KxTabBar::LookOf(float chosen) const { return {Lerp(1.f, selectedBtnFlexibleWidth, chosen), chosen}; }
+
 void KxTabBar::ResetTabItems(int selectedPage) {
   for (size_t i = 0; i < buttonsTabItem.size(); ++i)
-    if (buttonsTabItem[i]) buttonsTabItem[i]->ApplyEffect(int(i) == selectedPage ? effectIn : effectOut);
+    if (buttonsTabItem[i]) buttonsTabItem[i]->ApplyEffect(LookOf(int(i) == selectedPage ? 1 : 0));
 }
 
 void KxTabBar::DisableTabItem(int tab) {
   if (tab >= 0 && size_t(tab) < buttonsTabItem.size() && buttonsTabItem[size_t(tab)])
-    buttonsTabItem[size_t(tab)]->ApplyEffect(effectOut);
+    buttonsTabItem[size_t(tab)]->ApplyEffect(LookOf(0));
 }
 
 // Its left edge lies on that of the button.
@@ -100,8 +100,7 @@ void KxTabBar::OnScrolled(float percentageScrolled) {
   to = left + 1;
   between = share;
   const auto apply = [&](int tab, float chosen) {
-    if (buttonsTabItem[size_t(tab)])
-      buttonsTabItem[size_t(tab)]->ApplyEffect({Lerp(1.f, selectedBtnFlexibleWidth, chosen), chosen});
+    if (buttonsTabItem[size_t(tab)]) buttonsTabItem[size_t(tab)]->ApplyEffect(LookOf(chosen));
   };
   apply(from, 1 - share);
   apply(to, share);

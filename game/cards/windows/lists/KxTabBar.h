@@ -38,7 +38,7 @@ class KxTabBar : public Component {
   void OnScrollEnded(int page) { ResetTabItems(page); }
   void ResetTabItems(int selectedPage);
   void ResetTabItem(int tab) { DisableTabItem(tab); }
-  void DisableTabItem(int tab);
+  void DisableTabItem(int tab);  // shows it as one that is not chosen; it can still be pressed
   float SelectorPos(int page) const;
   Routine Setup();
 
@@ -52,9 +52,9 @@ class KxTabBar : public Component {
 
  protected:
   std::vector<Ref<KxTabBarItem>> buttonsTabItem;
-  KxTabBarEffect effectIn, effectOut;
 
  private:
+  KxTabBarEffect LookOf(float chosen) const;  // 1: of the chosen tab, 0: of all others
   void SetUpAgain();
   void PlaceSelector();
 

@@ -6,7 +6,7 @@
 #include "engine/motion/Curve.h"
 #include "game/Game.h"
 
-// Hides an element of a long list while it is more than its own height outside of the view.
+// Hides an element of a list that scrolls up and down while it is more than its own height outside of the view.
 class ScrollRectElementCull : public Component {
  public:
   Ref<Group> group;
