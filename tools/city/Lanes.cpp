@@ -34,11 +34,20 @@ std::optional<std::string> TurnInto(const Way& from, const Way& to) {
   return std::nullopt;
 }
 
+// Else the game would take the street for several, and no car could turn round in it.
+void NeedOneStreet(const std::vector<float>& driven) {
+  bool together = driven.empty() || 2 * driven.front() < Lane::besideOncoming;
+  for (size_t i = 1; i < driven.size(); ++i) together &= driven[i] - driven[i - 1] < Lane::besideNext;
+  if (!together)
+    throw std::runtime_error("streets.json: the lanes \"driven\" in a street are too far apart, see Lane.h");
+}
+
 }  // namespace
 
 std::vector<Lane> LayLanes(const PlanLayout& layout) {
   std::vector<Lane> lanes;
   std::vector<Way> ways;  // of each lane, in the same order
+  for (const StreetLine& street : layout.lines) NeedOneStreet(street.kind.driven);
   for (const StreetLine& street : layout.lines)
     for (const bool back : {false, true}) {
       std::vector<vec3> points = street.points;

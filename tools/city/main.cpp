@@ -342,7 +342,8 @@ void LayZones(Making& city) {
 }
 
 // The walls of zones.json by the first closed zone, which counts from 0. Zones 2 and 5 have no land of their own. The
-// GreatWall is not among them: GameScene switches it.
+// GreatWall is not among them: GameScene switches it. The streets behind a wall open by `lands` in
+// NavMeshController.cpp.
 Json ZoneWallsByZone() {
   Json walls = Json::array();
   for (const char* name : {"NorthWall", "NorthWall", "ShoreWall", "ShoreWall", "ShoreWall"})

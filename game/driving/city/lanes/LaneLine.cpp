@@ -45,8 +45,9 @@ bool AddTurningCircle(std::vector<vec3>& line, vec3 from, vec3 out, vec3 to, vec
 
 // How far a bend reaches along both lanes, so that it comes close to a part of a circle.
 float ReachOf(vec3 from, vec3 out, vec3 to, vec3 in) {
+  constexpr float turnsBack = -0.7f;  // cosine
   const float distance = glm::distance(from, to), ahead = FlatDot(out, in);
-  if (ahead < -0.7f) return 11;  // round the middle of the crossing
+  if (ahead < turnsBack) return 11;  // round the middle of the crossing
   const float turn = std::acos(glm::clamp(ahead, -1.f, 1.f));
   return turn < 0.05f ? distance / 3 : distance * (2.f / 3) * std::tan(turn / 4) / std::sin(turn / 2);
 }
@@ -105,7 +106,7 @@ std::vector<vec3> LaneNetwork::Draw(const std::vector<Leg>& legs, vec3 car, vec3
 LaneNetwork::Link LaneNetwork::TurnInto(size_t next, size_t way, int lane) const {
   if (ways[way].opposite == next) return {next, 0, 0};
   Link best{next, lane, 0};
-  int fewest = 100;
+  int fewest = std::numeric_limits<int>::max();
   for (const Link& link : ways[way].links)
     if (const int changes = std::abs(link.lane - lane); link.way == next && changes < fewest) {
       fewest = changes;

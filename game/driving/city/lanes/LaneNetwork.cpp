@@ -8,7 +8,6 @@ using namespace ground;
 
 namespace {
 
-constexpr float besideLane = 7.5f;    // between neighbouring lanes of one direction, at most
 constexpr float besideStreet = 15;    // from a lane to anything on its street
 constexpr float aroundCrossing = 26;  // from the middle of a crossing to where lanes begin
 
@@ -38,9 +37,9 @@ LaneNetwork::LaneNetwork(const std::vector<Lane>& lanes) {
     // Each lane is compared with the one before it: the city lists them from the middle of the street outwards.
     const auto sideBySide = [&](const Way& way) {
       const Spline& last = way.lanes.back();
-      return glm::distance(last.At(0), line.At(0)) < besideLane &&
-             glm::distance(last.At(last.Length()), line.At(line.Length())) < besideLane &&
-             glm::dot(last.Direction(0), line.Direction(0)) > 0.7f;
+      return glm::distance(last.At(0), line.At(0)) < Lane::besideNext &&
+             glm::distance(last.At(last.Length()), line.At(line.Length())) < Lane::besideNext &&
+             glm::dot(last.Direction(0), line.Direction(0)) > sameDirection;
     };
     const auto same = std::find_if(ways.begin(), ways.end(), sideBySide);
     const size_t way = size_t(same - ways.begin());
@@ -68,11 +67,10 @@ int LaneNetwork::Way::NearestLane(float share, vec3 place) const {
 
 // The two directions of a street.
 void LaneNetwork::JoinSides() {
-  constexpr float apart = 9;
   for (size_t i = 0; i < ways.size(); ++i)
     for (size_t k = 0; k < ways.size(); ++k)
-      if (k != i && glm::distance(ways[i].At(0), ways[k].At(1)) < apart &&
-          glm::distance(ways[i].At(1), ways[k].At(0)) < apart)
+      if (k != i && glm::distance(ways[i].At(0), ways[k].At(1)) < Lane::besideOncoming &&
+          glm::distance(ways[i].At(1), ways[k].At(0)) < Lane::besideOncoming)
         ways[i].opposite = k;
 }
 
@@ -128,7 +126,9 @@ const LaneNetwork::Open& LaneNetwork::OpenIn(uint32_t areas) const {
 }
 
 LaneNetwork::Place LaneNetwork::Find(vec3 place, const Open& open) const {
-  constexpr float beyondEnds = 1.5f, beforeClosed = 12, upAndDown = 4;
+  constexpr float pastEnd = 1.5f;    // farther on, a place belongs to the crossing
+  constexpr float pastDeadEnd = 12;  // the same before closed land, where the crossing can't be used
+  constexpr float aboveOrBelow = 4;
   Place found;
   for (size_t i = 0; i < ways.size(); ++i) {
     const Way& way = ways[i];
@@ -138,8 +138,8 @@ LaneNetwork::Place LaneNetwork::Find(vec3 place, const Open& open) const {
     const vec3 apart = place - way.lanes.front().At(at);
     const bool deadEnd = !open.crossings[at * 2 < way.Length() ? way.begins : way.ends];
     const bool pastItsEnds =
-        std::abs(FlatDot(apart, way.lanes.front().Direction(at))) > (deadEnd ? beforeClosed : beyondEnds);
-    if (pastItsEnds || std::abs(apart.y) > upAndDown || FlatLength(apart) > besideStreet) continue;
+        std::abs(FlatDot(apart, way.lanes.front().Direction(at))) > (deadEnd ? pastDeadEnd : pastEnd);
+    if (pastItsEnds || std::abs(apart.y) > aboveOrBelow || FlatLength(apart) > besideStreet) continue;
     found.beside.push_back({i, at / way.Length(), FlatLength(apart)});
   }
   if (!found.beside.empty()) {  // both directions of the nearest street
@@ -170,13 +170,14 @@ std::vector<vec3> LaneNetwork::FindWay(vec3 car, vec3 heading, vec3 goal, uint32
 }
 
 std::optional<float> LaneNetwork::Agrees(vec3 place, vec3 direction) const {
-  float nearest = 2.2f;  // half a lane
+  constexpr float ends = 1;  // of a lane: nearest to them is also what lies beyond, on the crossing
+  float nearest = 2.2f;      // half a lane
   std::optional<float> agrees;
   for (const Way& way : ways)
     for (const Spline& lane : way.lanes) {
       if (!Bounds{way.bounds.low - 5.f, way.bounds.high + 5.f}.Contains(place)) continue;
       const float at = lane.Nearest(place), away = FlatLength(place - lane.At(at));
-      if (away >= nearest || at < 1 || at > lane.Length() - 1) continue;
+      if (away >= nearest || at < ends || at > lane.Length() - ends) continue;
       nearest = away;
       agrees = FlatDot(lane.Direction(at), FlatUnit(direction));
     }
@@ -190,7 +191,7 @@ std::optional<LaneNetwork::OnLane> LaneNetwork::Beside(vec3 place, vec3 directio
     for (const Spline& lane : way.lanes) {
       if (!Bounds{way.bounds.low - besideStreet, way.bounds.high + besideStreet}.Contains(place)) continue;
       const float at = lane.Nearest(place), away = FlatLength(place - lane.At(at));
-      if (away >= nearest || FlatDot(lane.Direction(at), FlatUnit(direction)) < 0.7f) continue;
+      if (away >= nearest || FlatDot(lane.Direction(at), FlatUnit(direction)) < sameDirection) continue;
       nearest = away;
       found = {lane.At(at), lane.Direction(at)};
     }

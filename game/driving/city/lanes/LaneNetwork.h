@@ -25,6 +25,8 @@ class LaneNetwork {
   std::optional<OnLane> Beside(vec3 place, vec3 direction) const;  // the nearest lane that leads there
 
  private:
+  static constexpr float sameDirection = 0.7f;  // cosine: ways less than about 45 degrees apart lead in one direction
+
   struct Link {  // from a lane of one way to a lane of the next
     size_t way;
     int lane, nextLane;

@@ -37,7 +37,8 @@ struct LaneNetwork::Search {
     for (size_t i = 0; i < city.ways.size(); ++i) {
       if (city.ways[i].begins != crossing) continue;
       const vec3 there = city.ways[i].At(0) - car;
-      const float turn = FlatDot(Unit(there), heading) < -0.2f ? turningRound : 0;
+      constexpr float behind = -0.2f;  // cosine between the car's heading and the way to the lane
+      const float turn = FlatDot(Unit(there), heading) < behind ? turningRound : 0;
       Reach(i, glm::length(there) + turn + city.ways[i].Length(), std::nullopt);
     }
   }
@@ -47,11 +48,11 @@ struct LaneNetwork::Search {
     if (!closed)
       for (const Link& link : way.links) {
         const Way& onto = city.ways[link.way];
-        const bool bends = FlatDot(way.Direction(1), onto.Direction(0)) < 0.7f;
+        const bool bends = FlatDot(way.Direction(1), onto.Direction(0)) < sameDirection;
         const float between = glm::distance(way.At(1), onto.At(0));
         Reach(link.way, metres + between + (bends ? turningOff : 0) + onto.Length(), number);
       }
-    if (way.opposite)
+    if (way.opposite)  // before a wall it neither drives to the end of this side nor from the beginning of the other
       Reach(*way.opposite, metres + turningRound - (closed ? 2 * beforeWall : 0) + city.ways[*way.opposite].Length(),
             number);
   }
@@ -65,7 +66,7 @@ struct LaneNetwork::Search {
 
 std::vector<LaneNetwork::Leg> LaneNetwork::Shortest(const Place& car, vec3 at, vec3 heading, const Place& goal, vec3 to,
                                                     const Open& open) const {
-  constexpr float across = 0.35f;  // a car that stands this much across the street may go either way
+  constexpr float across = 0.35f;  // cosine: a car that stands across the street may go either way
   Search search{*this, open};
   float best = INFINITY;
   std::vector<Leg> found;
@@ -117,7 +118,8 @@ void LaneNetwork::TurnBeforeWalls(std::vector<Leg>& legs, const Open& open) cons
   for (size_t i = 0; i + 1 < legs.size(); ++i) {
     const Way& way = ways[legs[i].way];
     if (open.crossings[way.ends]) continue;
-    const float cut = std::min(0.45f, beforeWall / way.Length());
+    constexpr float mostCut = 0.45f;  // of a street: in a short one the car turns round just beyond the middle
+    const float cut = std::min(mostCut, beforeWall / way.Length());
     legs[i].to = std::max(legs[i].from, 1 - cut);
     legs[i + 1].from = std::min(legs[i + 1].to, 1 - legs[i].to);
   }

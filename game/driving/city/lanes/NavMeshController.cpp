@@ -9,14 +9,15 @@ REGISTER(NavMeshController)
 namespace {
 
 // The lands as tools/city names them on the mesh, in the order in which they open: GetAreaMask takes the first ones.
-// Land that is missing here stays closed to all who ask here for a place or a way.
+// Land that is missing here stays closed to all who ask here for a place or a way. The walls have to open with the same
+// zones: ZoneWallsByZone in tools/city/main.cpp says when they stand, GameScene.cpp for the great one.
 struct Land {
   const char* name;
   int zone;  // with which it opens
 };
 constexpr int ringZone = 3;  // behind the great wall, like `zoneBehindTheWall` in GameScene.cpp
 constexpr Land lands[]{{"Tier0", 0}, {"Tier1", 0}, {"Tier2", 1}, {"Tier4", ringZone}, {"Tier7", 4}};
-constexpr float cityEdge = 1000;  // metres on x and z: no place is sought beyond
+constexpr float farthestSought = 1000;  // metres on x and z; the land that opens last goes on beyond
 constexpr int mostTries = 20;
 
 float SquaredLength(vec3 v) { return glm::dot(v, v); }
@@ -80,12 +81,12 @@ vec3 NavMeshController::RandomNavmeshLocation(vec3 center, float minDistance, fl
 
 vec3 NavMeshController::RandomNavmeshLocationWithMask(vec3 center, float minDistance, float maxDistance,
                                                       int areaMask) const {
-  vec3 middle = center;  // so far from the edge that the whole circle lies in the city
+  vec3 middle = center;  // moved so that the whole circle lies within `farthestSought`
   for (const int axis : {0, 2}) {
-    if (center[axis] - maxDistance < -cityEdge)
-      middle[axis] += std::abs(center[axis] - maxDistance + cityEdge);
-    else if (center[axis] + maxDistance > cityEdge)
-      middle[axis] -= std::abs(center[axis] + maxDistance - cityEdge);
+    if (center[axis] - maxDistance < -farthestSought)
+      middle[axis] += std::abs(center[axis] - maxDistance + farthestSought);
+    else if (center[axis] + maxDistance > farthestSought)
+      middle[axis] -= std::abs(center[axis] + maxDistance - farthestSought);
   }
   const float spread = std::abs(maxDistance - minDistance);
   vec3 best = middle;
