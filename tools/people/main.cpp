@@ -10,7 +10,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr float seenUntil = 160;  // metres
+constexpr float seenUntil = 160;  // metres; `sight` in NearbyPeople.cpp says how far away people are at all
 
 // In the order of Look's members. Who is new gets rides once a template in content/templates/passengers shows him.
 const Look people[] = {

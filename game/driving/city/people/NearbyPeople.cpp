@@ -14,7 +14,7 @@ REGISTER(NearbyPeople)
 
 namespace {
 
-constexpr float sight = 165;      // metres within which people are
+constexpr float sight = 165;      // metres within which people are: a little more than `seenUntil` in tools/people
 constexpr float hardlySeen = 95;  // from here on somebody may come or go before the player's eyes
 
 std::optional<vec3> PlayerPlace() {
@@ -113,7 +113,7 @@ void NearbyPeople::NoteWays(vec3 around) {
   for (const auto& from : corners) {
     const vec3 place = from->transform->WorldPosition();
     if (glm::distance(place, around) > farthest) continue;
-    for (const auto& to : {from->m_nodes[0], from->m_nodes[1]}) {  // round the block
+    for (const auto& to : {from->m_nodes[0], from->m_nodes[1]}) {  // round the block, see PlannedStep
       const float length = glm::distance(place, to->transform->WorldPosition());
       ways.insert(ways.end(), size_t(std::max(1.f, std::round(length / piece))), {from, to});
     }
@@ -123,6 +123,7 @@ void NearbyPeople::NoteWays(vec3 around) {
 void NearbyPeople::Fill(vec3 around) {
   PedestrianSystem* registry = PedestrianSystem::Instance();
   if (!registry || corners.empty()) return;
+  constexpr float leftBehind = sight + 25;  // metres: from here on he is needed elsewhere
   const bool first = people.empty() || glm::distance(around, filledAround) > sight;  // the player came from elsewhere
   // The first `walkers` of them walk, the others stand.
   while (int(people.size()) < walkers + standers) {
@@ -135,7 +136,7 @@ void NearbyPeople::Fill(vec3 around) {
     Person& person = people[size_t(i)];
     const bool active = person.who->object->Active();
     const vec3 place = person.who->transform->WorldPosition();
-    if (active && glm::distance(place, around) < sight + 25) continue;
+    if (active && glm::distance(place, around) < leftBehind) continue;
     // A player who comes to a place finds half of them around him, not behind the next houses.
     const float within = first && i % 2 == 0 ? sight * 0.45f : sight;
     if (!PutOnWay(person, around, within, first ? Comes::Anywhere : Comes::Unseen))
@@ -173,7 +174,7 @@ bool NearbyPeople::PutOnWay(Person& person, vec3 around, float within, Comes how
     if (how == Comes::Unseen && !MayChange(place, around)) continue;
     if (how == Comes::IntoView && !WalksIntoView(place, to->transform->WorldPosition(), around)) continue;
     person.who->object->SetActive(true);
-    person.who->WalkFrom(place, *from, *to);
+    person.who->WalkFrom(place, *to);
     StepBack(person);
     return true;
   }
@@ -181,12 +182,12 @@ bool NearbyPeople::PutOnWay(Person& person, vec3 around, float within, Comes how
 }
 
 void NearbyPeople::StandAtSpots(vec3 around) {
-  constexpr float standSight = 120;  // metres
+  constexpr float standSight = 120, leftStanding = standSight + 15;  // metres: where they appear, and where they go
   std::vector<Person*> idle;
   for (size_t i = size_t(walkers); i < people.size(); ++i) {
     Person& person = people[i];
     const bool stands = person.spot >= 0;
-    if (stands && glm::distance(vec3(standing[size_t(person.spot)]), around) < standSight + 15) continue;
+    if (stands && glm::distance(vec3(standing[size_t(person.spot)]), around) < leftStanding) continue;
     if (stands) taken.erase(person.spot);
     person.spot = -1;
     person.who->object->SetActive(false);
@@ -228,16 +229,17 @@ void NearbyPeople::OnFixedUpdate() {
 
 void NearbyPeople::LeapAside(Person& person, const std::vector<ComingCar>& coming) const {
   constexpr float steps = 1.5f, leapTime = 0.45f, leapHeight = 0.5f;  // m/s back to his way, seconds, metres
+  constexpr float near = 50, leapsFrom = 3;  // metres; m/s: a slower car only makes him step aside
   const float dt = Time::fixedStep;
   const vec3 root = person.who->transform->WorldPosition();
   vec3 place = root + person.aside;
   bool inDanger = false;
   for (const ComingCar& car : coming) {
-    if (glm::distance(car.at, root) > 50) continue;
+    if (glm::distance(car.at, root) > near) continue;
     inDanger |= car.Threatens(root);
     if (car.Threatens(place)) {
       place += car.StepAside(place);
-      if (car.speed > 3 && person.leapt == 0) person.leapt = dt;
+      if (car.speed > leapsFrom && person.leapt == 0) person.leapt = dt;
     }
     place += car.PushOut(place);
   }

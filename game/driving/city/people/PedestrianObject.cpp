@@ -69,11 +69,10 @@ void PedestrianObject::Spawn(vec3 a_pos, PedestrianNode* a_startNode, Transform*
   object->SetParent(pedestrianParent ? pedestrianParent->object : nullptr);
 }
 
-void PedestrianObject::WalkFrom(vec3 place, PedestrianNode& from, PedestrianNode& to) {
+void PedestrianObject::WalkFrom(vec3 place, PedestrianNode& to) {
   const vec3 way = to.transform->WorldPosition() - place;
   transform->SetWorldPose(place, glm::dot(way, way) > 0.01f ? LookRotation(way) : quat(1, 0, 0, 0));
   std::ranges::fill(m_prevPedestrianNodes, nullptr);
-  if (!m_prevPedestrianNodes.empty()) m_prevPedestrianNodes[0] = &from;
   m_nodeVisitIndex = 0;
   m_currentNode = &to;
   ThresholdReached = false;
@@ -145,10 +144,10 @@ void PedestrianObject::OnUpdate() {
   // The model's legs go as fast as he does. Its shader moves them, so it only needs to know when the speed changes.
   constexpr float stride = 1.35f;  // metres for two steps
   const bool walks = m_currentNode && !m_inCollision && !ThresholdReached;
-  const float steps = walks ? m_currentSpeed / stride : 0;
-  if (!model || steps == gait) return;
-  gait = steps;
-  model->values1.x = steps;
+  const float strides = walks ? m_currentSpeed / stride : 0;  // a second
+  if (!model || strides == gait) return;
+  gait = strides;
+  model->values1.x = strides;
 }
 
 void PedestrianObject::WalkOn() {

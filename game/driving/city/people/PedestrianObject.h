@@ -38,18 +38,18 @@ class PedestrianObject : public Component {
   std::string m_animationIdleStr = "idle", m_animationWalkStr = "walk", m_animationRunStr = "run";
 
   void Spawn(vec3 a_pos, PedestrianNode* a_startNode, Transform* pedestrianParent);
-  void DetermineSpeed(float a_speed, bool a_overrideCurrentSpeed);
+  void DetermineSpeed(float a_speed, bool a_overrideCurrentSpeed);  // overridden: exactly this speed, else varied
   void DetermineAnimation();
   bool HasVisitedNode(const PedestrianNode* a_node) const;
   static bool IsVehicle(const SceneObject* obj);
   Routine WaitThenReturnToPath(int seconds);
   Routine DestroyInSeconds(float seconds);
-  Routine FadeOutAndDestroy();
-  void Destroy();
+  Routine FadeOutAndDestroy();  // only switches him off
+  void Destroy();               // only takes him off the list of the PedestrianSystem, which may send another one
   SceneObject* GetGameObject() const { return Alive() ? object : nullptr; }
   bool IsVisible() const { return false; }  // never true: `isVisible` tells
   void BecomeVisible(bool seen);
-  void WalkFrom(vec3 place, PedestrianNode& from, PedestrianNode& to);  // on the way between two nodes
+  void WalkFrom(vec3 place, PedestrianNode& to);
   void StandAt(vec3 place, float heading);
 
   void OnCreate() override;
@@ -66,7 +66,7 @@ class PedestrianObject : public Component {
   void WalkOn();
   void LeaveNode();
   Ref<MeshRenderer> model;
-  float gait = 0;  // steps a second that the model shows
+  float gait = 0;  // strides a second that the model shows, of two steps each
 };
 
 // Sits on the visible model, since only what is drawn is told when it is seen.

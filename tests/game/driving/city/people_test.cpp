@@ -82,8 +82,7 @@ TEST_F(People, StandAtARedLightAndWalkOnOverTheZebra) {
   ASSERT_TRUE(kerb);
   PedestrianObject* walker = FindAll<PedestrianObject>().front();
   const vec3 place = kerb->transform->WorldPosition();
-  walker->WalkFrom(place + vec3(1, 0, 0), *kerb, *kerb);
-  walker->m_prevPedestrianNodes.assign(2, nullptr);
+  walker->WalkFrom(place + vec3(1, 0, 0), *kerb);
   const auto run = [&](float seconds) {
     for (float t = 0; t < seconds; t += 0.05f) {
       walker->isVisible = true;  // nobody looks in a test
