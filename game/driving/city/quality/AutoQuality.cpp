@@ -84,11 +84,10 @@ void AutoQuality::detectQuality() {
 
 std::optional<int> AutoQuality::FindTier() {
   const int preference = PlayerInfo::Instance()->userData->SavedGraphicSetting();
-  if (preference >= 0 && preference <= 2) return preference;
-  // A stored 3 counts as the highest level, which is 2.
-  if (const auto known = useCache ? ParseWhole(Trimmed(cacheContents)) : std::nullopt;
-      known && *known >= 0 && *known <= 3)
-    return MobileQualityPolicy::NormalizePreference(int(*known));
+  if (preference >= 0) return preference;
+  const auto known = useCache ? ParseWhole(Trimmed(cacheContents)) : std::nullopt;
+  if (known && std::in_range<int>(*known))
+    if (const int level = MobileQualityPolicy::NormalizePreference(int(*known)); level >= 0) return level;
   const std::optional<float> score = scriptEn ? TryGetHardwareScore() : std::nullopt;
   if (!score) return {};
   const int tier = MobileQualityPolicy::ClampTier(getSetting(*score));

@@ -16,7 +16,8 @@ class DeviceRating : public Component {
 class AutoQuality : public Component {
  public:
   bool runOnStart = true, useAverage = true, useCache = true;
-  std::vector<float> qualityBands = {2, 4, 6, 8, 10, 12};  // the first one above the score gives the level
+  // The place of the first one above the score is the level; places after that of the highest level stand for it, too.
+  std::vector<float> qualityBands = {2, 4, 6, 8, 10, 12};
   std::string relativeFileCachePath = "/DeviceRating/", relativeFileCache = "qualitycache.txt";  // in the data folder
   std::string cacheContents;
   static inline bool scriptEn = true;  // hardware is rated

@@ -58,27 +58,29 @@ CityGameplayRole CityQualityGameplay::ClassifyObject(const SceneObject& object) 
   return object.tag.empty() || object.tag == "Untagged" ? collider : CityGameplayRole::Tagged;
 }
 
+// Things on the road that have neither a collider nor a script are known by their names. The game's design gives these
+// words, a misspelled one too.
 bool CityQualityGameplay::IsNamedRoadObject(std::string name) {
   return HasAny(LowerCase(std::move(name)),
                 {"roadblocker", "roadmarker", "roadworksign", "blockfance", "barrier", "trafficcone"});
 }
 
 CityGameplayRole CityQualityGameplay::Classify(const MeshRenderer* renderer) {
-  constexpr size_t fewSiblings = 8;
+  constexpr size_t partsOfOneThing = 8;  // at most; a parent with more children is a whole place
   if (!renderer) return CityGameplayRole::None;
   const SceneObject &object = *renderer->object, *parent = object.Parent();
   CityGameplayRole role = ClassifyObject(object);
-  const auto unless = [&](auto&& next) {
+  const auto orElse = [&](auto&& next) {
     if (role == CityGameplayRole::None) role = next();
   };
-  for (const SceneObject* child : object.Children()) unless([&] { return ColliderRole(*child); });
+  for (const SceneObject* child : object.Children()) orElse([&] { return ColliderRole(*child); });
   if (parent && !IsCullerRoot(*parent)) {
-    unless([&] { return ClassifyObject(*parent); });
-    if (parent->Children().size() <= fewSiblings)
+    orElse([&] { return ClassifyObject(*parent); });
+    if (parent->Children().size() <= partsOfOneThing)
       for (const SceneObject* sibling : parent->Children())
-        if (sibling != &object) unless([&] { return ColliderRole(*sibling); });
+        if (sibling != &object) orElse([&] { return ColliderRole(*sibling); });
     if (const SceneObject* above = parent->Parent(); above && !IsCullerRoot(*above))
-      unless([&] { return ColliderRole(*above); });
+      orElse([&] { return ColliderRole(*above); });
   }
   if (role == CityGameplayRole::None && IsNamedRoadObject(object.name)) return CityGameplayRole::NamedRoadObject;
   return role;

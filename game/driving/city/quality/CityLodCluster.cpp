@@ -69,7 +69,8 @@ void CityLodCluster::SetBudget(const CityQualityBudget& budget) {
   SetDetailDistance(budget.environmentDetailDistance);
 }
 
-// Distances never decrease along the list.
+// The distances are those of CityLodClusterMath::GroupSwitchDistance, from which field of view and bias cancel out.
+// They never decrease along the list.
 void CityLodCluster::SetDetailDistance(float distance) {
   detailDistance = distance;
   float before = 0;

@@ -70,7 +70,9 @@ class CityLodCluster : public Component, public ICityRendererOwner {
   static inline bool PreviewPendingFarRepresentation = false;
   std::string blockId, farContentHash;
   CityLodFarAcceptance acceptance;
-  float referenceHeight = 40, referenceFieldOfView = 60, hysteresis = 0.15f;
+  float referenceHeight = 40;       // metres: what is so high changes at the detail distance
+  float referenceFieldOfView = 60;  // degrees; not read, since it cancels out
+  float hysteresis = 0.15f;         // share by which it must come nearer to be shown in detail again
   std::vector<CityLodFarGroup> groups;
   std::vector<Ref<MeshRenderer>> rangeRenderers;
 

@@ -29,9 +29,10 @@ float CityLodProfile::CullScreenHeight(CityLodCategory category) const {
       return StructureCullScreenHeight();
     case CityLodCategory::Building:
       return BuildingCullScreenHeight();
-    default:
-      throw std::out_of_range("category: Excluded placements are not culled by the LOD system.");
+    case CityLodCategory::Excluded:
+      break;
   }
+  throw std::out_of_range("category: Excluded placements are not culled by the LOD system.");
 }
 
 // A value that is not a number (NaN) breaks its rule, too, except as fadeTransitionWidth.

@@ -15,6 +15,8 @@ CityThermalLevel thermalLevel = CityThermalLevel::None;
 CityAppearanceVariant appearance = CityQualityController::DefaultAppearance;
 bool resolved = false, worldLighting = false;
 
+constexpr const char* limitedByCity = "city";  // its own name among those who limit the render scale
+
 const AtStartup resetQuality(Wave::Earliest, CityQualityController::ResetStatics);
 const AtStartup beginQuality(Wave::BeforeFirstScene, CityQualityController::Bootstrap);
 
@@ -28,7 +30,7 @@ void CityQualityPipeline::Apply(const CityQualityBudget& effective) {
   const CityQualityBudget cool = CityQualityBudget::ForTier(effective.tier, effective.variant);
   const float heat = effective.shadowDistance / cool.shadowDistance;
   View::shadowDistance = std::max(*authoredShadows, cool.shadowDistance * ourStreets) * heat;
-  View::LimitRenderScale("city", effective.renderScale);
+  View::LimitRenderScale(limitedByCity, effective.renderScale);
   View::glowing = !effective.reducedLook;
 }
 
@@ -36,7 +38,7 @@ void CityQualityPipeline::RestoreAll() {
   if (authoredShadows && authoredFor == View::Quality()) View::shadowDistance = *authoredShadows;
   authoredShadows.reset();
   authoredFor = -1;
-  View::LimitRenderScale("city", 1);
+  View::LimitRenderScale(limitedByCity, 1);
   View::glowing = true;
 }
 

@@ -60,7 +60,10 @@ void DistantCameraHider::Suppress(Thing& thing, bool on) {
 void DistantCameraHider::OnLateUpdate() {
   constexpr size_t turn = 64;
   constexpr float jump = 50;  // metres within a frame
-  if (App::headless) return void(all = true);
+  if (App::headless) {
+    all = true;  // for the first frame that is drawn
+    return;
+  }
   if (things.empty()) Begin();
   if (things.empty()) return;
   if (ownershipDirty) ReadOwners();
