@@ -10,6 +10,7 @@ using LaneNodes = TrafficSystemPiece::Lane;
 float SquareOf(float metres) { return metres * metres; }
 float HorizontalDistSqr(vec3 a, vec3 b) { return SquareOf(a.x - b.x) + SquareOf(a.z - b.z); }
 
+// To the nearest whole number; from the middle between two to the even one.
 int RoundToEven(float x) { return int(std::nearbyint(x)); }
 
 // From a point to the nearest piece of the course, squared. The course is not closed.
@@ -89,6 +90,7 @@ void TrafficAgentUpdateManager::SpawnTrafficForMission(SceneObject* car, const s
                                                        std::optional<vec3> goal, float clearStartRadius,
                                                        float density) {
   constexpr float nearCourse = 58, nearPlayer = 420;  // metres
+  static_assert(nearPlayer < leastVehicleDistance, "cars farther away are switched off at once");
   constexpr float courseShare = 0.72f;                // of the cars
   constexpr float thinnest = 0.35f, densest = 1.25f;  // shares of the pool
   constexpr int repainted = 17;  // any number: other paints than from AddAgent, where they may still change

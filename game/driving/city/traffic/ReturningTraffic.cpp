@@ -126,8 +126,10 @@ void TrafficAgentUpdateManager::FindPlaces() {
 
 void TrafficAgentUpdateManager::BringBackOne(vec3 player, vec3 way, float speed) {
   constexpr float unseenFrom = 150, farthest = 420, ownStreet = 14;  // metres
+  static_assert(farthest < leastVehicleDistance, "cars farther away are switched off at once");
+  constexpr float drivesOn = 5;  // m/s; slower, he sees who is taken away
   constexpr int tries = 20;
-  CachedAgent* record = LeftBehind(player, way, speed > 5);
+  CachedAgent* record = LeftBehind(player, way, speed > drivesOn);
   if (!record) return;
   if (places.empty()) FindPlaces();
 
@@ -203,7 +205,7 @@ void TrafficAgentUpdateManager::SendOneIntoView(vec3 player) {
     if (away > farAway && car.vehicleState == TrafficAgent::VehicleState::Moving) far.emplace_back(away, &agent);
   }
   LookForEntrances(player);
-  if (seen + standing / 3 >= enough) return;  // they need room to drive on
+  if (seen + standing / 3 >= enough) return;  // those who stand count more: they need room to drive on
 
   // Cars in a queue are missed least, and those behind them get on sooner.
   std::ranges::sort(far, std::greater(),

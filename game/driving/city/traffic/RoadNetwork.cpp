@@ -99,13 +99,14 @@ void RoadNetwork::LayTurns(size_t number) {
 }
 
 void RoadNetwork::Build(const PlannedJunction& plan, size_t number) {
-  constexpr float lampsUntil = 420;  // metres
+  constexpr float maySetOff = 0.25f;  // of the time for people; in the rest they get across
+  constexpr float lampsUntil = 420;   // metres; their posts end where `thingDistances` in tools/city/Objects.cpp do
   SceneObject* object = Sleeping(fmt::format("Junction_{}", number + 1), *junctionsParent, plan.place);
   TrafficSystemIntersection* junction = object->Add<TrafficSystemIntersection>();
   junction->m_intersectionSystem = plan.dual ? TrafficSystemIntersection::IntersectionSystem::DUAL
                                              : TrafficSystemIntersection::IntersectionSystem::SINGLE;
   junction->m_walkDuration = plan.walk;
-  junction->m_dontWalkPercentage = 0.25f;
+  junction->m_dontWalkPercentage = maySetOff;
   for (const PlannedLight& light : plan.lights) {
     SceneObject* post = new SceneObject(fmt::format("Light_{}", object->Children().size()), object);
     post->transform->SetWorldPose(light.foot, FromEuler({0, light.heading, 0}));

@@ -21,12 +21,12 @@ bool IsPlaced(vec3 place) { return HasValidHeight(place) && glm::dot(place, plac
 
 TrafficAgentUpdateManager* TrafficAgentUpdateManager::Instance() { return trafficManager.Get(); }
 float TrafficAgentUpdateManager::MinValidYPosition() {
-  return trafficManager ? trafficManager->minValidYPosition : -50;
+  return trafficManager ? trafficManager->minValidYPosition : lowestPlace;
 }
 
 void TrafficAgentUpdateManager::OnCreate() {
   constexpr int fewestAgents = 20;
-  constexpr int nearestLimit = 450, band = 60;  // metres
+  constexpr int band = 60;  // metres: a car that drives may be so much farther away
   if (!trafficManager)
     trafficManager = this;
   else
@@ -35,7 +35,7 @@ void TrafficAgentUpdateManager::OnCreate() {
   cachedAgents.reserve(size_t(std::max(maxAgents, 0)));
   numAgents = 0;
   agentsPerUpdate = std::max(maxAgents / 8, fewestAgents);
-  maxVehicleDistance = std::max(maxVehicleDistance, nearestLimit);
+  maxVehicleDistance = std::max(maxVehicleDistance, leastVehicleDistance);
   const float far = float(maxVehicleDistance + band);
   _activationDistanceSqr = float(maxVehicleDistance * maxVehicleDistance);
   _deactivationDistanceSqr = far * far;
@@ -153,6 +153,7 @@ void TrafficAgentUpdateManager::HearNearest(vec3 player) {
   for (size_t i = 0; i < near.size(); ++i) near[i].second->HearEngine(i < most);
 }
 
+// In spite of its name, only the distance counts: cars that nobody sees drive on.
 void TrafficAgentUpdateManager::UpdateByDistanceAndVisibility(vec3 player) {
   const int count = int(cachedAgents.size()), end = staggerIndex + agentsPerUpdate;
   for (int i = staggerIndex; i < std::min(end, int(cachedAgents.size())); ++i) {

@@ -38,10 +38,12 @@ class TrafficAgentUpdateManager : public Component {
   static TrafficAgentUpdateManager* Instance();  // none while no city is loaded
   static float MinValidYPosition();
 
+  static constexpr int leastVehicleDistance = 450;  // metres; cars are put onto the roads within it
+  static constexpr float lowestPlace = -50;         // metres
   int maxAgents = 1000;
-  float updateFrequencySeconds = 0.1f;
-  int maxVehicleDistance = 500;  // metres within which they drive; 450 at least
-  float minValidYPosition = -50;
+  float updateFrequencySeconds = 0.1f;  // between two updates, in spite of its name; 0: in each step
+  int maxVehicleDistance = 500;         // metres within which they drive; `leastVehicleDistance` at least
+  float minValidYPosition = lowestPlace;
 
   bool IsgameStarted() const { return isgameStarted; }
   void SetIsgameStarted(bool started);
