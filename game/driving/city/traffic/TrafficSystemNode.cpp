@@ -91,6 +91,7 @@ TrafficSystemNode* TrafficSystemNode::GetNextNode(const TrafficSystemVehicle& ve
     }
   }
 
+  // Its own lane first: to the off-ramp that it looks for, else along a normal road. Then whatever leads on.
   TrafficSystemNode *sameLane = nullptr, *any = nullptr;
   for (const auto& node : m_connectedNodes) {
     if (!node || (choice && IsListed(blocked, node.Get()))) continue;

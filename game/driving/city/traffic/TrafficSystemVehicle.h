@@ -17,7 +17,8 @@ class RigidBody;
 // was pushed off. The TrafficAgentUpdateManager lets it drive.
 //   VehicleDriving.cpp   VehicleSight.cpp: the cars around   VehicleAtLights.cpp   VehicleRoute.cpp: to a chosen node
 //   VehicleRecovery.cpp: stuck, lost, crashed   VehiclePassing.cpp: round cars that stand   VehicleSounds.cpp
-// Metres, seconds and m/s. "Update time" grows by one fixed step for each CommonUpdate.
+// Metres, seconds and m/s. CommonUpdate counts as one fixed step, so a car has to get one in each step: the manager's
+// updateFrequencySeconds is 0 in content, and its agentsPerUpdate is more than there are cars.
 class TrafficSystemVehicle : public Component, public TrafficAgent {
  public:
   enum class AxisType { X, Y, Z, NONE };
@@ -30,6 +31,7 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   vec3 m_offsetPosVal{0};         // from its origin to the point that follows the lane
   float m_randomLaneChange = 0.2f, m_chanceOfUsingOfframp = 0.2f, m_chanceOfDirChange = 0.2f;
   bool m_killOnEmptyPath = false;
+  static constexpr float liesBehind = -0.17f;  // cosine to its heading: a node below that would make it turn round
   void SetNextNode(TrafficSystemNode* a_node);
   // Stands on a node, ready to drive on along its lane, or along a route that begins with the node after this one.
   void PlaceOn(TrafficSystemNode& node, std::vector<Ref<TrafficSystemNode>> route = {});
@@ -53,7 +55,7 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   float m_velocity = 0, m_velocityMin = 0, m_velocityMax = 5, m_velocityMaxOriginal = 5;
   bool m_changeMaxVelocityOnSpeedLimitInc = true;
   float m_accelerationRate = 10, m_decelerationPercentage = 0.4f;
-  float m_rotationSpeed = 3.5f;
+  float m_rotationSpeed = 3.5f;                        // times 45 degrees a second at half of its speed
   float m_speedVariation = 0, m_lanePosVariation = 0;  // drawn again each time that it is switched on
   bool StopMoving = false;                             // in this update
   void Stop();
@@ -202,6 +204,8 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   void CollectNodes();
   Routine InitPlaySoundEngine();
   Routine PlaySoundHornProcess();
+
+  // Cars are used again: what a drive changes, here or above, PlaceOn has to put back.
 
   // Round a car that stands in its lane, along the lane to the left.
   struct Pass {

@@ -9,6 +9,7 @@
 #include "game/driving/city/traffic/TrafficSystemNode.h"
 #include "game/driving/city/traffic/TrafficSystemTrafficLight.h"
 #include "game/driving/city/traffic/TrafficSystemVehicle.h"
+#include "game/driving/vehicles/kit/VKX_Light.h"
 
 REGISTER(TrafficSystemVehicle)
 
@@ -71,6 +72,7 @@ void TrafficSystemVehicle::PlaceOn(TrafficSystemNode& node, std::vector<Ref<Traf
   if (const TrafficSystem* traffic = TrafficSystem::Instance())
     m_velocityMax = Random::Range(traffic->m_randVehicleVelocityMin, traffic->m_randVehicleVelocityMax);
   StopMoving = WaitingForTraffic = CrashDetected = killed = false;
+  UseCrashCollider(false);
   m_crashes = 0;
   pass.reset();
   heldUp = 0;
@@ -96,15 +98,14 @@ void TrafficSystemVehicle::CommonUpdate() {
   ShowLamps(rolling < before || (StopMoving && IsStopped()));
 }
 
-// Bright while it brakes, and on at night. As strong as the lamps of racing cars, see VKX_Light.
+// Bright while it brakes, and on at night, like the lamps of racing cars.
 void TrafficSystemVehicle::ShowLamps(bool braking) {
   if (!body) return;
-  constexpr float front = 3, rear = 1.8f, brakes = 4.5f;
-  constexpr float changes = 20;  // a second: a bulb needs a moment
   const bool night = View::environment.lamps;
-  const float driving = night ? rear : 0;
-  body->values0.w = night ? front : 0;
-  body->values1.x = MoveTowards(body->values1.x, braking ? brakes : driving, changes * Time::delta);
+  const float driving = night ? VKX_Light::rearLamps : 0;
+  body->values0.w = night ? VKX_Light::frontLamps : 0;
+  body->values1.x =
+      MoveTowards(body->values1.x, braking ? VKX_Light::brakeLamps : driving, VKX_Light::lampsChange * Time::delta);
 }
 
 void TrafficSystemVehicle::Drive() {
@@ -202,6 +203,7 @@ void TrafficSystemVehicle::Glide(float speed) {
   const vec3 way = target - (transform->WorldPosition() + m_offsetPosVal), direction = ground::Unit(way);
   SpinWheels(speed);
 
+  // Standing it would turn three times as fast as at full speed.
   const float share = m_velocityMax != 0 ? std::min(speed / m_velocityMax, 1.f) : 1,
               sharpness = 1.5f - std::max(share, 0.f);
   quat heading = transform->WorldRotation();
@@ -256,8 +258,9 @@ void TrafficSystemVehicle::BrakeToStop() {
 void TrafficSystemVehicle::KeepRolling() {
   if (m_velocity > 0 || rolling <= 0 || CrashDetected || !object->Active()) return;
   constexpr float gentle = 3, crawling = 0.15f;  // m/s², m/s
+  constexpr float noRoom = 0.03f;                // metres
   const float room = RoomAhead();
-  if (room < 0.03f) return Stop();
+  if (room < noRoom) return Stop();
   rolling -= std::max(rolling * rolling / (2 * room), gentle) * Time::delta;
   if (rolling < crawling || !m_nextNode) return Stop();
   Glide(rolling);
@@ -302,11 +305,10 @@ float TrafficSystemVehicle::RoomToDrivenCars(const DrivenCar** nearest) const {
 }
 
 void TrafficSystemVehicle::SetNextNode(TrafficSystemNode* a_node) {
-  constexpr float behind = -0.17f;  // cosine; the same as in CostOf (VehicleRecovery.cpp)
   m_nodeHighwaySearch = nullptr;
   if (a_node && m_nextNode &&
       glm::dot(ground::Unit(a_node->transform->WorldPosition() - transform->WorldPosition()), transform->Forward()) <
-          behind) {
+          liesBehind) {
     if (++_consecutiveNodeRejections >= MAX_NODE_REJECTIONS) RecoverFromRejections();
     return;
   }

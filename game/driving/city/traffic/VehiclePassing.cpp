@@ -7,9 +7,10 @@
 
 namespace {
 
-// Where lanes are, says `driven` in content/city/streets.json.
-constexpr float toTheLeft = 4.5f;  // metres from lane to lane, in streets and on boulevards
-constexpr float beyond = 4;        // metres from the middle of the passed car to where it may come back
+// Metres to the lane on the left, about right for all kinds of streets: `driven` in content/city/streets.json says
+// where their lanes are.
+constexpr float toTheLeft = 4.5f;
+constexpr float beyond = 4;  // metres from the middle of the passed car to where it may come back
 // Seconds. A car that has stood for longer than `wellKnown` is passed at once.
 constexpr float honksAfter = 4, passesAfter = 5, patience = 25, wellKnown = 10;
 
@@ -17,9 +18,10 @@ constexpr float honksAfter = 4, passesAfter = 5, patience = 25, wellKnown = 10;
 // misses the light's trigger, so it has to ask.
 bool LetsPass(const TrafficSystemNode& chooses, vec3 ahead) {
   constexpr float before = 35, inTime = 4;  // metres, seconds of the green
+  constexpr float sameWay = 0.9f;           // cosine between his way and that of the cars that the light is for
   for (const TrafficSystemTrafficLight* light : FindAll<TrafficSystemTrafficLight>()) {
     const vec3 there = light->transform->WorldPosition() - chooses.transform->WorldPosition();
-    if (glm::length(there) > before || glm::dot(light->transform->Forward(), ahead) < 0.9f) continue;
+    if (glm::length(there) > before || glm::dot(light->transform->Forward(), ahead) < sameWay) continue;
     return light->m_status == TrafficSystemTrafficLight::Status::GREEN && light->m_timeSinceGreen < inTime;
   }
   return true;

@@ -14,11 +14,13 @@ namespace {
 
 // The cost of a way to a node: higher if it is long or leads sideways. None for what lies behind or beside the car.
 std::optional<float> CostOf(vec3 way, const Transform& car, float length) {
-  constexpr float behind = -0.17f;  // cosine; SetNextNode (VehicleDriving.cpp) refuses the same nodes
+  constexpr float hardlyAhead = 0.5f;             // cosine to its heading
+  constexpr float aside = 0.3f, farAside = 0.7f;  // cosines to its right or left
+  constexpr float forBackwards = 10;              // times the cost of a way that leads ahead
   const vec3 direction = ground::Unit(way);
   const float ahead = glm::dot(direction, car.Forward()), side = std::abs(glm::dot(direction, car.Right()));
-  if (ahead < behind || (ahead < 0.5f && side > 0.7f)) return std::nullopt;
-  const float backwards = ahead < 0 ? 10 : 1, turn = side > 0.3f ? side * 2 + 1 : 1;
+  if (ahead < TrafficSystemVehicle::liesBehind || (ahead < hardlyAhead && side > farAside)) return std::nullopt;
+  const float backwards = ahead < 0 ? forBackwards : 1, turn = side > aside ? side * 2 + 1 : 1;
   return length * backwards * turn;
 }
 

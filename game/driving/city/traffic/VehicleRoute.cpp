@@ -76,7 +76,7 @@ Routine TrafficSystemVehicle::PlanRoute() {
     at = next;
     co_await NextFrame();
   }
-  constexpr vec4 marked(1, 0.92156863f, 0.015686275f, 1);
+  constexpr vec4 yellow(1, 0.92156863f, 0.015686275f, 1);  // for whoever shows the nodes by ShowRenderers()
   for (const auto& node : m_nodeToPathToRoute)
-    if (MeshRenderer* renderer = node ? node->Get<MeshRenderer>() : nullptr) renderer->values0 = marked;
+    if (MeshRenderer* renderer = node ? node->Get<MeshRenderer>() : nullptr) renderer->values0 = yellow;
 }

@@ -11,9 +11,8 @@ void VKX_Light::OnLateUpdate() {
   const bool night = View::environment.lamps, front = lightType == LightType::HeadLight;
   if (!front && lightType != LightType::BrakeLight) return;
   const bool braking = car->Enabled() && car->_brakeInput() > 0.1f;
-  // StrengthOf() in FrameBlock.cpp knows how bright lamps are by night, and while a car brakes.
-  const float beam = car->highBeamHeadLightsOn ? 6.f : night || car->lowBeamHeadLightsOn ? 3.f : 0.f;
-  const float wanted = front ? beam : braking ? 4.5f : beam > 0 ? 1.8f : 0.f;
-  shown = MoveTowards(shown, wanted, Time::delta * 20);  // a bulb needs a moment
+  const float beam = car->highBeamHeadLightsOn ? highBeam : night || car->lowBeamHeadLightsOn ? frontLamps : 0.f;
+  const float wanted = front ? beam : braking ? brakeLamps : beam > 0 ? rearLamps : 0.f;
+  shown = MoveTowards(shown, wanted, Time::delta * lampsChange);
   (front ? body->values0.w : body->values1.x) = shown;
 }

@@ -6,6 +6,11 @@
 class VKX_Light : public Component {
  public:
   enum class LightType { HeadLight, BrakeLight, ReverseLight, Indicator, ParkLight, HighBeamHeadLight, External };
+  // How strong the lamps of all cars shine, those of traffic too. StrengthOf() in FrameBlock.cpp divides by the first
+  // and the last.
+  static constexpr float frontLamps = 3, highBeam = 6, rearLamps = 1.8f, brakeLamps = 4.5f;
+  static constexpr float lampsChange = 20;  // in a second: a bulb needs a moment
+
   LightType lightType = LightType::HeadLight;
   Ref<MeshRenderer> body;
 
