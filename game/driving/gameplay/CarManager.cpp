@@ -79,7 +79,7 @@ StartPoint* CarManager::GetRandomUsableStartPoint() const {
     LogError("[CarManager] No start points available");
     return nullptr;
   }
-  constexpr int draws = 100;
+  constexpr int draws = 100;  // then the last one has to do, even if another car stands there
   StartPoint* drawn = nullptr;
   for (int i = 0; i < draws; ++i) {
     drawn = Random::OneOf(startPoints).Get();

@@ -99,7 +99,8 @@ class CarManager : public Singleton<CarManager> {
   void PlaceOnFloor(VKX_CarControllerV3* car);
   Routine Rewind();
   struct Recording {
-    vec3 position{0}, speed{0};
+    vec3 position{0};  // the origin: nothing is recorded yet
+    vec3 speed{0};
     quat rotation{1, 0, 0, 0};
     CourseProgress progress;
     int laps = 0;         // completed

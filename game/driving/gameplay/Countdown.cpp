@@ -18,15 +18,15 @@
 
 namespace {
 
-constexpr int usualCount = 3, countAfterFlight = 5;  // seconds
-constexpr int trackWithoutFlight = 55;               // its id
-constexpr float introLasts = 3;                      // seconds until the driving view comes back
+constexpr int countAfterFlight = 5;     // seconds
+constexpr int trackWithoutFlight = 55;  // its id; no track has it today
+constexpr float introLasts = 3;         // seconds until the driving view comes back
 
 }  // namespace
 
-void GameplayManager::StartCountdown() {
-  Run(CountDown(countDownTime));
-  if (MissionMode* mode = CurrentMode()) mode->StartCountDown(countDownTime);
+void GameplayManager::StartCountdown(int seconds) {
+  Run(CountDown(seconds));
+  if (MissionMode* mode = CurrentMode()) mode->StartCountDown(seconds);
 }
 
 Routine GameplayManager::CountDown(int time) {
@@ -50,7 +50,6 @@ Routine GameplayManager::CountDown(int time) {
   SetActiveGuideArrow(showGuideArrow);
   if (!IsTutorialShown() && tutorialManager) tutorialManager->StartInGameTutorial(currentCar.Get());
   countdownStarted = false;
-  countDownTime = usualCount;  // an intro camera asks for its own length only once
 }
 
 // A city that has just been entered takes some frames to be lit. The countdown waits for that behind a black picture.
@@ -100,7 +99,7 @@ Routine GameplayManager::NormalIntroCam() {
     clips->SetTrigger("StartTrigger");
     clips->SetNumber("Start", float(Random::Range(0, 5)));  // for clips with several openings; today there is one
   }
-  StartCountdown();
+  StartCountdown(countDownTime);
   // An opponent may win while an advertisement that comes late stops the clock here.
   if (InOnlineRace())
     co_await RealSeconds(introLasts);
@@ -124,9 +123,9 @@ Routine GameplayManager::TrackIntroCam(Ref<SceneObject> trackIntroCam) {
     if (trackIntroCam) trackIntroCam->SetActive(false);
   });
   show(false);
-  if (const Animator* clip = trackIntroCam->GetInChildren<Animator>()) countDownTime = int(clip->Length());
+  const Animator* clip = trackIntroCam->GetInChildren<Animator>();
   const Ref<VKX_CarControllerV3> car = currentCar;
-  StartCountdown();
+  StartCountdown(clip ? int(clip->Length()) : countDownTime);
   co_await Seconds(introLasts);
   show(true);
   co_await BackToDrivingView(car);
@@ -142,7 +141,6 @@ Routine GameplayManager::ManualIntroCam() {
     if (introCam) introCam->object->SetActive(false);
   });
   introCam->object->SetActive(true);
-  countDownTime = countAfterFlight;
   vec3 origin = goal ? goal->WorldPosition() : vec3(0), target = currentCar->transform->WorldPosition();
   vec3 above(0, 5, 0);
   if (introFade) introFade->FadeCurve = Curve({{0, 1, {}, {}}, {0.7f, 0, {}, {}}});
@@ -152,20 +150,22 @@ Routine GameplayManager::ManualIntroCam() {
   };
   eye.SetWorldPose(origin + above, eye.WorldRotation());
   lookAt(origin);
-  introCam->farthest = 450;
+  constexpr float farthestInFlight = 450, farthestLanded = 300;  // metres that it shows
+  introCam->farthest = farthestInFlight;
   co_await Seconds(1);
 
-  constexpr float flight = 5, landing = 2;  // seconds
+  constexpr float flight = 5, landing = 2;              // seconds
+  constexpr float uncovered = 0.025f, descends = 0.6f;  // shares of the flight
   for (float elapsed = 0.1f; elapsed < flight; elapsed += Time::delta) {
     const float t = elapsed / flight;
-    if (t < 0.025f && introFade) {
+    if (t < uncovered && introFade) {
       introFade->blackScreen = false;
       introFade->Reset();
     }
     lookAt(origin);
     const vec3 place = glm::mix(origin, target, Clamp01(t));
     const float climb = 30 * Time::delta;  // half a metre in a sixtieth of a second
-    if (t <= 0.6f) {
+    if (t <= descends) {
       eye.SetWorldPose(place + above, eye.WorldRotation());
       above.y += climb;
     } else if (gameCam && eye.WorldPosition().y >= gameCam->transform->WorldPosition().y + 5) {
@@ -175,13 +175,13 @@ Routine GameplayManager::ManualIntroCam() {
     co_await NextFrame();
   }
   origin = target + above;
-  StartCountdown();
+  StartCountdown(countAfterFlight);
   for (float elapsed = 0; elapsed < landing && gameCam; elapsed += Time::delta) {
     const float t = Clamp01(elapsed / landing);
     const Transform& driving = *gameCam->transform;
     eye.SetWorldPose(glm::mix(origin, driving.WorldPosition(), t),
                      glm::slerp(eye.WorldRotation(), driving.WorldRotation(), t));
-    introCam->farthest = glm::mix(introCam->farthest, 300.f, t);
+    introCam->farthest = glm::mix(introCam->farthest, farthestLanded, t);
     co_await NextFrame();
   }
   co_await EndOfFrame();

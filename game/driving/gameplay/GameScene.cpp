@@ -23,13 +23,12 @@ namespace {
 
 constexpr int zoneBehindTheWall = 3;  // like `ringZone` in NavMeshController.cpp
 
-int Graphics() {
-  return PlayerInfo::Available() && PlayerInfo::Instance()->userData
-             ? PlayerInfo::Instance()->userData->GraphicSetting()
-             : 0;
-}
-
 }  // namespace
+
+bool GameScene::GraphicsAllowTraffic() {
+  const PlayerInfo* player = PlayerInfo::IfAvailable();
+  return player && player->userData && player->userData->GraphicSetting() >= 1;
+}
 
 void GameScene::OnStart() {
   Tandrel::EventManager::Instance()->AddListener(this);
@@ -59,7 +58,7 @@ void GameScene::OnEventHappend(EventType eventType) {
 
   TrafficSystem* traffic = TrafficSystem::Instance();
   if (!traffic) return;
-  if (eventType == EventType::LevelLoaded && Graphics() >= 1 && !Remote().IsTrafficDisabled)
+  if (eventType == EventType::LevelLoaded && GraphicsAllowTraffic() && !Remote().IsTrafficDisabled)
     traffic->InstantiateTrafficVehicles();
-  if (eventType == EventType::QualitySettingUpdated && Graphics() < 1) traffic->ClearAllRegisteredVehicle();
+  if (eventType == EventType::QualitySettingUpdated && !GraphicsAllowTraffic()) traffic->ClearAllRegisteredVehicle();
 }

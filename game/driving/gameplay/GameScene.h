@@ -20,6 +20,7 @@ class GameScene : public Component, public Tandrel::IEventNotifiable {
   Ref<FloorJumpMode> floorJumpMode;
   Ref<DistanceJumpMode> distanceJumpMode;
 
+  static bool GraphicsAllowTraffic();  // the lowest setting does without it
   void UpdateWall();
   void OnEventHappend(Tandrel::EventType eventType) override;
 

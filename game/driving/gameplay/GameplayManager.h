@@ -34,7 +34,7 @@ class RigidBody;
 class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, public TutorialCallbacks {
  public:
   // What content sets
-  int countDownTime = 3;       // seconds before a mission starts; an intro camera may ask for more, once
+  int countDownTime = 3;       // seconds before a mission starts; the flight of an intro camera may ask for more
   float initialGameTime = 60;  // seconds on the clock where a mission sets no time
   int maxMissions = 20, maxMissionsNearBy = 3;  // of a taxi tour
   Ref<SceneObject> tutorialGameObject;
@@ -48,10 +48,10 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   static bool IsTutorialShown();  // as PlayerInfo knows it
   static bool GetIsTutorialShown() { return IsTutorialShown(); }
 
-  // The mission that is played
+  // The mission that is played: its course, or the ride of the moment. None in free roam, and while a taxi is empty.
   std::shared_ptr<Mission> currentMission;
-  std::vector<std::shared_ptr<Mission>> missions;
-  float gameTime = 0;  // seconds left
+  std::vector<std::shared_ptr<Mission>> missions;  // that one, and passengers who wait
+  float gameTime = 0;                              // seconds left
   int numPassengersDelivered = 0;
   int playerFinishPosition = 0;  // of the last race; 0: none
   bool countdownStarted = false, showGuideArrow = true, showMinimap = true;
@@ -105,7 +105,7 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   void SwitchToGameplay();
 
   // Intro and countdown
-  void StartCountdown();
+  void StartCountdown(int seconds);
   Routine CountDown(int time);
   Routine IntroCameraSequence();
   Routine TrackIntroCam(Ref<SceneObject> trackIntroCam);
@@ -147,7 +147,8 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   struct LevelComplete {
     MissionEndState endState = MissionEndState::Success;
     SharedMission missionData;
-    float time = 0, speed = 0;
+    float time = 0;   // seconds
+    float speed = 0;  // mph; like the car, it is not sent so far
     int carUsedId = -1;
     std::string type2, gameMode2;
     bool isOnlineRace = false;
@@ -168,7 +169,7 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   void GameStateReconnect();
   Routine InitializeCarAfterPhotonView(bool startGameAnimation);
   void PrepareOnlineRace(int trackId, VKX_CarControllerV3* opponentCar);
-  void SetOnlineCarPositions(MissionMode& mode, bool pos);
+  void SetOnlineCarPositions(MissionMode& mode, bool onTheRight);
   bool InOnlineRace() const;
   void GoOnWithOnlineRace(int trackId, int waypoint);  // in another car, after a lost connection
   void OnOnlineRaceFinished(VKX_CarControllerV3* car, const VKX_PhotonNetwork* network);

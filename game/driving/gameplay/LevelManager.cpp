@@ -307,6 +307,6 @@ Routine LevelManager::GarageIdleUnloadLevel() {
   co_await Seconds(GARAGE_IDLE_UNLOAD_DELAY);
   const bool idle = GameplayManager::IsIn(GameState::IN_GARAGE);
   if (!isLevelLoaded || !idle) co_return;
-  Log("[LevelManager] Unloading level scene after 30s idle in garage to save resources");
+  Log("[LevelManager] Unloading level scene after {}s idle in garage to save resources", GARAGE_IDLE_UNLOAD_DELAY);
   UnloadLevel();
 }

@@ -120,8 +120,10 @@ void GameplayManager::Pay(MissionEnd& end) {
   if (PlayerInfo::Instance()->MissionComplete(mission.zoneId, *end.mission, place))
     end.reason = GameEndReason::SuccessOneTimeReward;
   const bool beatBoss = mission.markerType == MissionMarkerType::Boss;
-  const int howFar = IsShowRateUsDialog() ? INT_MAX : PlayerInfo::Instance()->CurrentZoneId();  // INT_MAX: always
-  end.asksToRate = (beatBoss || howFar == INT_MAX) && RatePromptGate::Check(howFar);
+  // The gate opens from a certain zone on. After the first steps it does not matter how far he is.
+  const bool endsFirstSteps = IsShowRateUsDialog();
+  const int zone = endsFirstSteps ? INT_MAX : PlayerInfo::Instance()->CurrentZoneId();
+  end.asksToRate = (beatBoss || endsFirstSteps) && RatePromptGate::Check(zone);
 }
 
 // A frame later, so that the finish itself stays smooth.

@@ -3,6 +3,7 @@
 #include "game/driving/city/traffic/TrafficAgentUpdateManager.h"
 #include "game/driving/city/traffic/TrafficSystem.h"
 #include "game/driving/gameplay/CarManager.h"
+#include "game/driving/gameplay/GameScene.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/missions/DistanceJumpMode.h"
 #include "game/driving/missions/FloorJumpMode.h"
@@ -260,10 +261,8 @@ int GameplayManager::GetMissionsNearBy() const {
 }
 
 bool GameplayManager::ShouldEnableMissionTraffic() const {
-  if (!currentMissionData || currentMissionData->IsMultiplayer || !PlayerInfo::Available()) return false;
-  const auto& data = PlayerInfo::Instance()->userData;
-  return data && data->GraphicSetting() >= 1 && !Remote().IsTrafficDisabled &&
-         currentMissionData->Condition(ConditionType::Traffic) > 0;
+  return currentMissionData && !currentMissionData->IsMultiplayer && GameScene::GraphicsAllowTraffic() &&
+         !Remote().IsTrafficDisabled && currentMissionData->Condition(ConditionType::Traffic) > 0;
 }
 
 void GameplayManager::SpawnTrafficAfterPlayerPositioned() {

@@ -97,9 +97,9 @@ void GameplayManager::GoOnWithOnlineRace(int trackId, int waypoint) {
   currentCar->SetCanControl(true);
 }
 
-void GameplayManager::SetOnlineCarPositions(MissionMode& mode, bool pos) {
+void GameplayManager::SetOnlineCarPositions(MissionMode& mode, bool onTheRight) {
   if (!currentCar || !mode.startingPoint()) return;
-  const auto [place, heading] = mode.GetOnlineStartPosition(currentCar.Get(), pos);
+  const auto [place, heading] = mode.GetOnlineStartPosition(currentCar.Get(), onTheRight);
   if (currentCar->rigid) {
     currentCar->rigid->SetKinematic(true);
     Run(EnablePhysicsAfterDelay(currentCar->rigid));

@@ -12,6 +12,7 @@ namespace {
 // Where he looks
 constexpr float looksAhead = 5, secondsAhead = 0.35f;  // metres; seconds of his speed more
 constexpr float reacts = 0.15f;                        // seconds from what he sees to what the car does
+constexpr float steersHarder = 1.6f;                   // times the angle to where he looks
 
 constexpr float besideCar = 2.7f;                   // metres from the middle of the one he passes
 constexpr float changesLane = 4.5f;                 // metres in a second
@@ -21,10 +22,11 @@ constexpr float touches = 0.7f;     // metres of overlap that count as touching 
 constexpr float keepsBehind = 9;    // metres, where there is no way past
 constexpr float widestLane = 3.2f;  // metres from the middle of his way
 constexpr float toKerb = 1.2f;      // metres to the right of it in a street
-constexpr float slowBend = 24, laneInBends = 0.3f;                  // m/s; share of a lane that he uses there
-constexpr float stuckAfter = 2, backsFor = 2.2f, turningRound = 6;  // seconds, seconds, m/s
-constexpr int patience = 3;                                         // times that he backs out of the same trouble
-constexpr float mostBrake = 0.89f;                                  // of the pedal: all of it at a standstill reverses
+constexpr float bendWithin = 15, slowBend = 24, laneInBends = 0.3f;  // metres; m/s; share of a lane that he uses there
+constexpr float stuckAfter = 2, backsFor = 2.2f, turningRound = 6;   // seconds, seconds, m/s
+constexpr int patience = 3;                                          // times that he backs out of the same trouble
+constexpr float tooFast = 0.7f, muchTooFast = 3;                     // m/s: he brakes; as hard as he can
+constexpr float leastBrake = 0.2f, mostBrake = 0.89f;                // of the pedal: all of it at a standstill reverses
 
 constexpr float apartOnWay = 3;              // metres between two points that make the line
 constexpr float strayed = 18;                // metres
@@ -84,13 +86,13 @@ PaceDriver::Pedals PaceDriver::Drive(float seconds) {
   const vec3 aim = plan.line.At(ahead) + plan.RightAt(ahead) * lane;
   const vec3 to = glm::inverse(car->transform->WorldRotation()) * (aim - here);
   Pedals pedals;
-  pedals.steer = glm::clamp(glm::degrees(std::atan2(to.x, to.z)) / car->steerAngle * 1.6f, -1.f, 1.f);
+  pedals.steer = glm::clamp(glm::degrees(std::atan2(to.x, to.z)) / car->steerAngle * steersHarder, -1.f, 1.f);
   if (backwards > 0) return {-pedals.steer, 0, 1};
 
   const float planned = std::min(plan.SpeedAt(along + reacts * speed) * pace, behindSomebody);
   const float wanted = to.z < 0 ? std::min(planned, turningRound) : planned;
   pedals.gas = speed < wanted ? 1.f : 0.f;
-  pedals.brake = speed > wanted + 0.7f ? glm::clamp((speed - wanted) / 3, 0.2f, mostBrake) : 0.f;
+  pedals.brake = speed > wanted + tooFast ? glm::clamp((speed - wanted) / muchTooFast, leastBrake, mostBrake) : 0.f;
   return pedals;
 }
 
@@ -127,10 +129,12 @@ void PaceDriver::ChooseLane(vec3 here, float seconds) {
   for (const Other& other : others)
     for (const float beside : {other.aside - besideCar, other.aside + besideCar})
       places.push_back(glm::clamp(beside, -widestLane, parked ? toKerb : widestLane));
+  // A metre of overlap with a rival counts as much as ten metres aside, and one with traffic as much as thirty.
+  constexpr float aside = 0.1f, withRival = 1, withTraffic = 3;
   float wish = 0, least = INFINITY;
   for (const float place : places) {
-    float trouble = 0.1f * std::abs(place) + 0.1f * std::abs(place - lane);
-    for (const Other& other : others) trouble += overlap(other, place) * (other.traffic ? 3.f : 1.f);
+    float trouble = aside * std::abs(place) + aside * std::abs(place - lane);
+    for (const Other& other : others) trouble += overlap(other, place) * (other.traffic ? withTraffic : withRival);
     if (trouble >= least) continue;
     least = trouble;
     wish = place;
@@ -139,6 +143,6 @@ void PaceDriver::ChooseLane(vec3 here, float seconds) {
   for (const Other& other : others)
     if (other.traffic && other.ahead > 0 && overlap(other, wish) > touches)
       behindSomebody = std::min(behindSomebody, std::max(other.speed, 0.f) + std::max(other.ahead - keepsBehind, 0.f));
-  if (plan.SpeedAt(along + 15) < slowBend) wish *= laneInBends;
+  if (plan.SpeedAt(along + bendWithin) < slowBend) wish *= laneInBends;
   lane = MoveTowards(lane, wish, changesLane * seconds);
 }

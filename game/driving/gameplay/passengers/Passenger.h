@@ -3,6 +3,7 @@
 #include "game/Game.h"
 
 enum class PassengerState { Waiting, RidingIn, TakingOff, Dodging };
+// content/clips/person.json knows these by their numbers, so a new one comes last.
 enum class AnimState { Idle, Walking, Running, Waving, TakingIn, Celebrating, Dodging1, Dodging2 };
 
 class Passenger;

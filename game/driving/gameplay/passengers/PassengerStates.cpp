@@ -54,7 +54,7 @@ void PassengerRiding::Execute() {
 }
 
 void PassengerLeaving::Enter() {
-  constexpr float ahead = 5 / 0.70710677f;  // metres
+  constexpr float ahead = 7.071068f;  // metres
   if (!passenger->carTransform) return;
   const vec3 here = passenger->transform->WorldPosition();
   carPos = passenger->carTransform->WorldPosition();

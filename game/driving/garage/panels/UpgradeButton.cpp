@@ -174,7 +174,7 @@ bool UpgradeButton::UpgradePartNormalFlow() {
 }
 
 void UpgradeButton::ToastSuccess() const {
-  constexpr int allStars = 25;  // of a car: five for each part in `CarUpgrade` of CarData.json
+  const int allStars = CarDataManager::Catalogue()->MaxLevel();
   ToastPart(ShownName(), SayTagged("txtUpgradeSuccessful", "Upgrade Successful! {0} {1}/{2}",
                                    "<sprite=\"Currency_UI\" index=1>", SelectedCar()->CurrentLevel(), allStars));
 }

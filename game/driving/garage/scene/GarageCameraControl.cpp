@@ -54,6 +54,7 @@ void GarageCameraControl::OnViewChanged(GarageViewType, GarageViewType newType, 
   ShowParts(objectsToDisableInUnownedCarsView, newType != UnownedCar);
 }
 
+// A new camera also belongs into OnViewChanged, which switches it on, and into SetCameraFOV.
 VirtualCamera* GarageCameraControl::CameraOf(GarageViewType type) const {
   const auto slot = [](const std::vector<Ref<VirtualCamera>>& cameras) {
     const size_t index = size_t(GarageCarViewState::Instance()->CurrentlyFocusedDisplayCar);

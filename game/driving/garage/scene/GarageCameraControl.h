@@ -21,7 +21,7 @@ class GarageCameraControl : public Component, public Tandrel::IEventNotifiable {
   std::vector<Ref<VirtualCamera>> displayCarCameras, displayCarCustomizeCameras;  // one for each slot
   std::vector<Ref<SceneObject>> objectsToEnableInUnownedCarsView, objectsToDisableInUnownedCarsView;
   float mainCameraRotateSpeed = 0.5f, fullGarageCameraRotateSpeed = 0.01f;  // share of a path's length per second
-  float dragDetectTime = 0.1f;
+  float dragDetectTime = 0.1f;                                              // seconds
 
   static GarageCameraControl* Instance() { return instance.Get(); }
   Camera* MasterCamera() const { return masterCamera.Get(); }

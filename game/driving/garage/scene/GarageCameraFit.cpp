@@ -17,8 +17,9 @@ namespace {
 constexpr const char* fitTag = "FOVAdjustment";
 constexpr float narrowest = 55, widest = 90, step = 0.5f;  // degrees; a step each frame
 
-// What panels and margins take from each side, in units of the page. These are the sizes that the garage's templates
-// (content/templates/ui) give them: when a panel grows there, the car stands behind it until its number follows.
+// What panels and margins take from each side, in units of the page. These are the sizes that car_info.json and
+// car_shop.json in content/templates/ui give them: when a panel grows there, the car stands behind it until its number
+// follows.
 struct Taken {
   float left, right, top, bottom;
 };

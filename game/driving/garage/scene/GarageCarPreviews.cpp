@@ -62,7 +62,10 @@ void GarageCarPreviews::Preview::Clear() {
 
 void GarageCarPreviews::OnCreate() {
   StrictSingleton::OnCreate();
-  // The garage's scene has a place and two cameras for each of PlayerInfo::NUM_DISPLAY_CAR_SLOTS.
+  constexpr size_t slots = PlayerInfo::NUM_DISPLAY_CAR_SLOTS;
+  if (displayCarPreviewTransforms.size() != slots)
+    LogError("[GarageCarPreviews] The garage's scene needs a place and two cameras for each of {} cars on display",
+             slots);
   _displayCarPreviewInstances.resize(displayCarPreviewTransforms.size());
 }
 

@@ -1,8 +1,8 @@
 #pragma once
 #include "game/driving/garage/scene/GarageCarViewState.h"
 
-// Puts cars into the garage: the player's, the one he looks at in the shop, and up to three on display. What stands
-// where it should is left alone.
+// Puts cars into the garage: the player's, the one he looks at in the shop, and those on display. What stands where
+// it should is left alone.
 class GarageCarPreviews : public StrictSingleton<GarageCarPreviews>, public Tandrel::IEventNotifiable {
  public:
   Ref<Transform> mainCarPreviewTransform, unownedCarPreviewTransform;
