@@ -95,7 +95,7 @@ const OptionsOf<AdOptions> adOptions({
     {"XDays", ads, "Days since the player's first one"},
     {"XGames", ads, "Races that he has won"},
     {"ShowQvAdsLogs", ads},
-    {"ApplovinVerboseLogging", ads},
+    {"ApplovinVerboseLogging", ads, "Nothing reads it so far"},
     {"LogCurrentBannerInfo", ads},
     {"ResetUMPConsentInformation", ads},
     {"ChangeUMPDebugGeography", ads, "0 where the device is, 1 inside the EEA, 2 outside"},

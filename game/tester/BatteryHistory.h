@@ -11,8 +11,8 @@ class BatteryHistory {
   std::array<float, 4> Used(double now) const;                              // shares of the whole battery
 
  private:
-  static constexpr double interval = 10;  // seconds
-  static constexpr size_t most = 540;
+  static constexpr double interval = 10;                                     // seconds
+  static constexpr size_t most = size_t(double(windows.back()) / interval);  // of the longest window
   struct Sample {
     double time;
     float level;

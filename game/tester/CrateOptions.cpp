@@ -7,8 +7,7 @@
 
 namespace {
 
-constexpr int tierCount = 6;                                           // CarTierOf tells one of them
-constexpr const char* partRarities[] = {"Rare", "Epic", "Legendary"};  // by CarBonusPartRarity
+constexpr int tierCount = 6;  // CarTierOf tells one of them
 using PerTier = std::array<int, tierCount>;
 
 struct CrateOpeningTally {
@@ -19,7 +18,7 @@ struct CrateOpeningTally {
     PerTier perCarTier{};
     int count = 0;
   };
-  std::array<Parts, std::size(partRarities)> partsRecieved;
+  std::map<CarBonusPartRarity, Parts> partsRecieved;
 };
 
 std::string Shares(const PerTier& counts, int whole) {
@@ -38,9 +37,8 @@ void Report(const CrateOpeningTally& tally) {
   }
   if (parts) {
     Log("   Of recieved Car Parts, here are the tier breakdowns:");
-    for (size_t i = 0; i < tally.partsRecieved.size(); ++i)
-      if (const auto& [perTier, count] = tally.partsRecieved[i]; count > 0)
-        Log("      {} parts per tier: ({}", partRarities[i], Shares(perTier, count));
+    for (const auto& [rarity, received] : tally.partsRecieved)
+      Log("      {} parts per tier: ({}", NameOf(rarity), Shares(received.perCarTier, received.count));
   }
   if (!cars) return;
   const PerTier& perTier = tally.carsRecievedPerTierBreakdown;
@@ -95,10 +93,10 @@ class CrateOptions : public OptionGroup {
 
   // Parts for all cars of a tier belong to no single car, and are not counted.
   void CountPart(const CarBonusPart& part) {
-    if (part.ValidCarIds.empty() || part.Rarity < 0 || part.Rarity >= int(tally.partsRecieved.size())) return;
+    if (part.ValidCarIds.empty()) return;
     const CarDataInfo* car = CarDataManager::Instance()->GetCarData(part.ValidCarIds.front());
     if (!car || car->Tier < 0 || car->Tier >= tierCount) return;
-    auto& [perTier, count] = tally.partsRecieved[size_t(part.Rarity)];
+    auto& [perTier, count] = tally.partsRecieved[CarBonusPartRarity(part.Rarity)];
     ++perTier[size_t(car->Tier)];
     ++count;
   }

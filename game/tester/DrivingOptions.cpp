@@ -18,7 +18,6 @@ using CameraValue = float VKX_Camera::*;
 using CurveValue = float FrictionCurve::*;
 
 // To these the options reset the camera. Players have others: those of VKX_Camera.h, some moved by FastEffect.
-// Every value of the camera that an option shows needs a row: in the garage, OfCamera reads it from here.
 constexpr std::pair<CameraValue, float> cameraDefaults[] = {
     {&VKX_Camera::TPSDistance, 8.5f},      {&VKX_Camera::TPSHeight, 1.8f},      {&VKX_Camera::TPSPitchAngle, 10},
     {&VKX_Camera::TPSMinimumFOV, 60},      {&VKX_Camera::TPSMaximumFOV, 65},    {&VKX_Camera::TPSRotationDamping, 2},
@@ -29,9 +28,12 @@ VKX_Camera* DrivingCamera() {
   const VKX_SceneManager* scene = Find<VKX_SceneManager>();
   return scene ? scene->activePlayerCamera.Get() : nullptr;
 }
-float OfCamera(CameraValue value) {
-  if (const VKX_Camera* camera = DrivingCamera()) return camera->*value;
-  return std::ranges::find(cameraDefaults, value, &std::pair<CameraValue, float>::first)->second;
+// In the garage there is no such camera. A value without a row above does not compile.
+template <CameraValue value>
+float OfCamera() {
+  constexpr float usual = std::ranges::find(cameraDefaults, value, &std::pair<CameraValue, float>::first)->second;
+  const VKX_Camera* camera = DrivingCamera();
+  return camera ? camera->*value : usual;
 }
 // The effect of speed moves the camera and widens its view, too: it would take the value back at once.
 void SetCamera(CameraValue value, float to) {
@@ -82,23 +84,23 @@ std::string Words(const char* name, const FrictionCurve& c) {
 
 class DrivingOptions : public OptionGroup {
  public:
-  float CameraDistance() const { return OfCamera(&VKX_Camera::TPSDistance); }
+  float CameraDistance() const { return OfCamera<&VKX_Camera::TPSDistance>(); }
   void SetCameraDistance(float v) { SetCamera(&VKX_Camera::TPSDistance, v); }
-  float CameraHeight() const { return OfCamera(&VKX_Camera::TPSHeight); }
+  float CameraHeight() const { return OfCamera<&VKX_Camera::TPSHeight>(); }
   void SetCameraHeight(float v) { SetCamera(&VKX_Camera::TPSHeight, v); }
-  float CameraPitch() const { return OfCamera(&VKX_Camera::TPSPitchAngle); }
+  float CameraPitch() const { return OfCamera<&VKX_Camera::TPSPitchAngle>(); }
   void SetCameraPitch(float v) { SetCamera(&VKX_Camera::TPSPitchAngle, v); }
-  float CameraMinFOV() const { return OfCamera(&VKX_Camera::TPSMinimumFOV); }
+  float CameraMinFOV() const { return OfCamera<&VKX_Camera::TPSMinimumFOV>(); }
   void SetCameraMinFOV(float v) { SetCamera(&VKX_Camera::TPSMinimumFOV, v); }
-  float CameraMaxFOV() const { return OfCamera(&VKX_Camera::TPSMaximumFOV); }
+  float CameraMaxFOV() const { return OfCamera<&VKX_Camera::TPSMaximumFOV>(); }
   void SetCameraMaxFOV(float v) { SetCamera(&VKX_Camera::TPSMaximumFOV, v); }
-  float CameraRotationDamping() const { return OfCamera(&VKX_Camera::TPSRotationDamping); }
+  float CameraRotationDamping() const { return OfCamera<&VKX_Camera::TPSRotationDamping>(); }
   void SetCameraRotationDamping(float v) { SetCamera(&VKX_Camera::TPSRotationDamping, v); }
-  float CameraHeightDamping() const { return OfCamera(&VKX_Camera::TPSHeightDamping); }
+  float CameraHeightDamping() const { return OfCamera<&VKX_Camera::TPSHeightDamping>(); }
   void SetCameraHeightDamping(float v) { SetCamera(&VKX_Camera::TPSHeightDamping, v); }
-  float CameraTiltMax() const { return OfCamera(&VKX_Camera::TPSTiltMaximum); }
+  float CameraTiltMax() const { return OfCamera<&VKX_Camera::TPSTiltMaximum>(); }
   void SetCameraTiltMax(float v) { SetCamera(&VKX_Camera::TPSTiltMaximum, v); }
-  float CameraTiltMultiplier() const { return OfCamera(&VKX_Camera::TPSTiltMultiplier); }
+  float CameraTiltMultiplier() const { return OfCamera<&VKX_Camera::TPSTiltMultiplier>(); }
   void SetCameraTiltMultiplier(float v) { SetCamera(&VKX_Camera::TPSTiltMultiplier, v); }
   void ResetCameraToDefaults() {
     for (const auto& [value, usual] : cameraDefaults) SetCamera(value, usual);

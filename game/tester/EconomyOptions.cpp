@@ -38,6 +38,9 @@ CarBonusPart RandomPart() {
   return {.PartName = names[Random::Range(0, int(std::size(names)))], .NumStars = 1};
 }
 
+constexpr int lastZone = MissionDataManager::MaxZoneCount - 1;
+
+// `zone` counts from 0, while players read one more.
 void GoToZone(int zone) {
   Player().userData->currentZoneId = zone;
   Log("Set CurrentZoneId to {}", zone);
@@ -180,7 +183,7 @@ class EconomyOptions : public OptionGroup {
   void SetZoneId3() { GoToZone(3); }
   void SetZoneId4() { GoToZone(4); }
   void SetZoneId5() { GoToZone(5); }
-  void SetZoneId(int zoneId) { GoToZone(std::clamp(zoneId, 0, 5)); }
+  void SetZoneId(int zoneId) { GoToZone(std::clamp(zoneId, 0, lastZone)); }
   void CompleteCurrentLevel() {
     if (PlaysMission()) GameplayManager::Instance()->MissionComplete(0, 0);
   }
@@ -292,7 +295,7 @@ const OptionsOf<EconomyOptions> economy({
     {"SetZoneId3", "Zone & Level Management", "Set player's current zone to Zone 3 (Desert)"},
     {"SetZoneId4", "Zone & Level Management", "Set player's current zone to Zone 4 (Snow)"},
     {"SetZoneId5", "Zone & Level Management", "Set player's current zone to Zone 5 (Final)"},
-    {"SetZoneId", "Zone & Level Management - Flexible", "Set player to any zone (0-5)", 0, 5},
+    {"SetZoneId", "Zone & Level Management - Flexible", "Set player to any zone (0-5)", 0, lastZone},
     {"CompleteCurrentLevel", "Zone & Level Management", "Instantly complete the current level/mission"},
     {"FailCurrentLevel", "Zone & Level Management", "Instantly fail the current level/mission"},
     {"SkipTutorial", "Tutorial & Onboarding", "Skip the entire tutorial sequence and advance to main game"},

@@ -28,8 +28,7 @@ class RoomOptions : public OptionGroup {
  public:
   std::string TargetRoomCode() const { return _targetRoomCode; }
   void SetTargetRoomCode(const std::string& value) {
-    constexpr size_t length = 4;
-    _targetRoomCode = UpperCase(std::string(Trimmed(value).substr(0, length)));
+    _targetRoomCode = UpperCase(std::string(Trimmed(value).substr(0, VKX_PhotonManager::roomNameLength)));
     Log("[SRDebug] Target room code set to: '{}'", _targetRoomCode);
   }
 

@@ -6,7 +6,7 @@
 
 enum class MissionMarkerType;
 
-// Parts for scenes of testers. There are no such scenes so far.
+// Not used so far: parts for scenes of testers.
 
 // How much battery the game takes. A device without one shows nothing.
 class ProfilerBatBlock : public Component {

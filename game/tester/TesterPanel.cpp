@@ -16,9 +16,9 @@
 namespace {
 
 constexpr const char *panelKey = "F1", *turnKey = "F2", *letters = "/usr/share/fonts/truetype/lato/Lato-Regular.ttf";
-constexpr float panelWidth = 460, letterHeight = 17;  // pixels
-constexpr vec2 corners[] = {{0, 1}, {1, 1}, {1, 0}, {0, 0}};
-constexpr float panelHeight = 0.8f;  // share of the screen
+constexpr float panelWidth = 460, letterHeight = 17;          // pixels
+constexpr vec2 corners[] = {{0, 1}, {1, 1}, {1, 0}, {0, 0}};  // shares of the screen, from its lower left
+constexpr float panelHeight = 0.8f;                           // share of the screen
 
 using Option = SROptions::Option;
 

@@ -22,7 +22,6 @@ namespace {
 
 constexpr const char* userIdKey = "photon-UID";
 constexpr int keptMilliseconds = 240'000;  // a player's place, and an empty room
-constexpr int roomNameLength = 4;
 constexpr float updatesPerSecond = 5;
 constexpr float orphansWait = 1;  // seconds after somebody has left
 

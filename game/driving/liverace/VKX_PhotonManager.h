@@ -35,6 +35,7 @@ struct ConnectionState {
 class VKX_PhotonManager : public Component {
  public:
   static constexpr const char* OWN_ROOM = "own";  // never a room code: those have capitals only
+  static constexpr int roomNameLength = 4;  // letters of a code; the field in ui/city_room_form.json has to take them
   using ConnectionState = liverace::ConnectionState;
   using Json = engine::Json;
   static inline ConnectionState CurrentState;

@@ -17,6 +17,17 @@ struct Options : testing::Test {
   }
 };
 
+// A member without a row is in no panel, and a row with a misspelt name shows nothing.
+TEST_F(Options, AreTheMembersOfTheirGroups) {
+  std::map<const OptionGroup*, size_t> found;
+  for (const SROptions::Option& option : SROptions::Current().All()) ++found[option.group];
+  EXPECT_FALSE(found.empty());
+  for (const auto& [group, count] : found) {
+    EXPECT_EQ(count, group->rows.size()) << group->GetType().name;
+    EXPECT_EQ(count, group->GetType().members.size()) << group->GetType().name;
+  }
+}
+
 TEST_F(Options, HaveTheirValuesOnAFreshDevice) {
   const std::pair<const char*, Json> values[] = {{"K", 16},
                                                  {"EnableEloVisual", true},
