@@ -8,6 +8,7 @@
 #include "game/driving/liverace/VKX_PhotonNetwork.h"
 #include "game/driving/player/ThisDrive.h"
 #include "game/driving/player/cars/CarDataManager.h"
+#include "game/shared/online/LiveRaceService.h"
 
 using namespace services::rooms;
 
@@ -63,7 +64,7 @@ class Rider : public RoomClient {
     car = Number() * viewNumbers + 1;
     began = engine::Time::RealNow();
     Send(MakeView{{car, Number(), "Playable Cars/" + info->PrefabName, Now().car.position, Now().car.rotation}});
-    SetProperties({{"newUser-" + Service().user, car}});
+    SetProperties({{LiveRaceService::requestPrefix + Service().user, car}});
   }
 
   Moment Now() const {

@@ -53,10 +53,19 @@ void PlaceCar(VKX_CarControllerV3& car, vec3 onRoad, quat heading) {
   car.transform->SetWorldPose(onRoad + vec3(0, pivot, 0), heading);
 }
 
+// A misspelt "stop" would make him drive on to the end.
+void CheckDriveWords(const PlayStep& step) {
+  const size_t end = step.words.size() - step.Seconds().has_value();
+  for (size_t i = 1; i < end; ++i)
+    if (step.words[i] != "pad" && step.words[i] != "stop") throw std::runtime_error("nobody drives " + step.words[i]);
+}
+
 const PlayVerb driveVerb("drive", [](PlayStep& step) {
   constexpr float pace = 0.85f, racing = 1;  // of what the tyres allow: in a race he wants to win
+  constexpr float frame = 1 / 60.f;          // seconds, as long as a script's frames are in main.cpp
   static MissionDriver driver(pace, racing);
   if (step.frame == 0) {
+    CheckDriveWords(step);
     driver = MissionDriver(pace, racing);
     if (!step.OrGiveUp(driver.FindWay())) return false;
     step.frame = 1;
@@ -69,7 +78,7 @@ const PlayVerb driveVerb("drive", [](PlayStep& step) {
     byPad ? HoldPad(0, false, false) : HoldKeys(0, false, false);
     return over;
   }
-  const PaceDriver::Pedals wish = driver.Drive(1 / 60.f);
+  const PaceDriver::Pedals wish = driver.Drive(frame);
   if (byPad)
     HoldPad(wish.steer, wish.gas > 0, wish.brake > 0.5f);
   else

@@ -1,4 +1,5 @@
-// For play scripts that ask what is left when the program ends at a bad moment; tests/killed.sh plays them.
+// For play scripts that ask what is left when the program ends at a bad moment; tests/killed.sh and tests/stories.py
+// play them, and read what these steps write into the log.
 //   killed 0.4s     kills the program that long after this step, whatever it is doing then
 //   owns            writes into the log what the player has and may still claim
 //   choose "This device"    the answer to "Two saved games", should that question come; the log tells it
@@ -60,6 +61,7 @@ const PlayVerb chooseVerb("choose", [](PlayStep& step) {
     if (!asked || asked->title != "Two saved games") return;
     Log("[Asked] {}", asked->message);
     const auto chosen = std::ranges::find(asked->buttons, answer, &SystemDialog::Button::text);
+    if (chosen == asked->buttons.end()) return LogError("[Play] the question has no answer \"{}\"", answer);
     PostToMain([button = size_t(chosen - asked->buttons.begin())] { SystemDialog::Answer(button); });
   });
   return true;

@@ -75,7 +75,9 @@ std::vector<std::string> SoundsHeard() {
 bool AllThere(PlayStep& step, const std::function<bool(const std::string& word)>& there) {
   constexpr float moment = 2;  // seconds
   const bool none = step.Need(1) == "no";
-  for (size_t i = none ? 2 : 1; i < step.words.size(); ++i) {
+  const size_t first = none ? 2 : 1;
+  step.Need(first);  // "sees no" alone would always hold
+  for (size_t i = first; i < step.words.size(); ++i) {
     const std::string& word = step.words[i];
     if (there(word) != none) continue;
     if (step.spent > moment) throw std::runtime_error((none ? "there is " : "there is no ") + word);

@@ -192,7 +192,7 @@ class Wanderer {
 
   // --- What must not be
 
-  static constexpr float passes = 8;  // seconds
+  static constexpr float passes = 8;  // seconds, within which a window has slid in and a notice has gone
 
   // True while something looks wrong: he waits whether it is only sliding in, or a notice that goes by itself.
   bool Judge(float now) {
@@ -213,7 +213,7 @@ class Wanderer {
     std::erase_if(wrongSince, [&](const auto& entry) { return !wrong.contains(entry.first); });
     for (const auto& [what, patience] : wrong)
       if (now - wrongSince.try_emplace(what, now).first->second > patience) throw std::runtime_error(what);
-    return std::ranges::any_of(wrong, [](const auto& entry) { return entry.second == passes; });
+    return std::ranges::any_of(wrong, [](const auto& entry) { return entry.second <= passes; });
   }
 
   // The last one that has opened lies above all others, and can be closed.
