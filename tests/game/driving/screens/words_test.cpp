@@ -4,7 +4,9 @@
 #include "game/driving/garage/shop/CarInfoPanel.h"
 #include "game/driving/garage/skins/SkinSelectLayout.h"
 #include "game/driving/player/cars/CarDataManager.h"
+#include "game/driving/screens/map/MissionInfoPanel.h"
 #include "game/shared/core/text/LocalizationManager.h"
+#include "tests/game/driving/missions/Catalogue.h"
 
 TEST(Words, FitTheirPlacesInEveryLanguage) {
   TestApp app;
@@ -30,5 +32,20 @@ TEST(Words, FitTheirPlacesInEveryLanguage) {
             fits(*paint->skinTitleText, LocalizationManager::Translate(skin.name, "", XMLDatabase::Data));
       Destroy(shown);
     }
+  }
+}
+
+// "#Time" in a description stands for a condition of that mission. If it has none, or the word is misspelt, it stays.
+TEST(Words, OfMissionsHaveAllTheirNumbers) {
+  TestApp app;
+  const std::vector<LocalizedLanguage> languages = LocalizationManager::Instance()->Languages();
+  ASSERT_FALSE(languages.empty());
+  for (const LocalizedLanguage& language : languages) {
+    LocalizationManager::Instance()->SetLocalizedLanguage(language);
+    for (int zone = -1; zone < MissionDataManager::MaxZoneCount; ++zone)
+      for (const auto& mission : MissionsOf(zone)) {
+        const std::string words = MissionInfoPanel::GetFormattedDescription(*mission);
+        EXPECT_EQ(words.find('#'), std::string::npos) << words;
+      }
   }
 }
