@@ -15,7 +15,9 @@ class CustomMatchBackend : public Component {
  public:
   using CustomMatchError = ::CustomMatchError;
   static constexpr const char* CustomMatchArenaKey = "custom";
-  static constexpr int codeLength = 4;  // letters; a message with any other is no invite
+  // Letters of a code. The field in ui/cards/custom_match.json needs room for them, and a message is no invite if its
+  // code has more or fewer.
+  static constexpr int codeLength = 4;
 
   void Init(MatchType matchType) { _matchType = matchType; }
   void JoinLobby(const std::string& lobbyName);

@@ -52,7 +52,7 @@ class FriendPrefab : public Component {
 // The friends of the player, and the requests that he has received and sent.
 class FriendListPrefab : public Component {
  public:
-  static constexpr int MaxFriends = 100;
+  static constexpr int MaxFriends = 100;              // that the list has room for; a player may have more
   static constexpr size_t mostRows = MaxFriends + 1;  // requests beyond it are not even looked up
   static FriendListPrefab* Instance() { return _instance.Get(); }
 

@@ -246,7 +246,8 @@ void FriendPopup::OnAccepted(QvAddFriendStatus status) {
 }
 
 // A friend is removed by the button only, not by a tap beside the question. The popup's OK says "No" and keeps him: it
-// is what a key pressed by habit answers. A request is removed without a question.
+// is what a key pressed by habit answers. The tags of both answers speak of a surrender, but only this question uses
+// them. A request is removed without a question.
 void FriendPopup::RemoveFriend() {
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus) return;

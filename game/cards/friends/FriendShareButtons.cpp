@@ -142,7 +142,6 @@ void FriendShareButtons::OnSetReferrerClicked() {
          .alreadyLocalized = true});
 
   constexpr int longestLink = 500;
-  if (menus->genericPopup && menus->genericPopup->inputField) menus->genericPopup->inputField->longest = longestLink;
   const auto set = [menus = Ref<StandardUIController>(menus)] {
     if (!menus || !menus->genericPopup) return;
     SetReferrer(menus->genericPopup->GetInputFieldContent(), [](QvAddFriendStatus status) {
@@ -157,5 +156,6 @@ void FriendShareButtons::OnSetReferrerClicked() {
                            .ok = "txtOK",
                            .cancel = "txtCancel",
                            .onOk = {this, set},
-                           .showTextInputField = true});
+                           .showTextInputField = true,
+                           .longestInput = longestLink});
 }

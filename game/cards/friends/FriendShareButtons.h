@@ -12,7 +12,8 @@ enum class QvAddFriendStatus : int;
 class FriendShareButtons : public Component {
  public:
   static constexpr const char* SocialInvite = "friend";  // the parameter of the link: the player's name
-  static constexpr int trophiesToCount = 500, trophiesOfNewPlayers = 800;
+  static constexpr int trophiesToCount = 500;       // txtFreeLegendaryMsg in tools/cards/data/texts.tsv names them, too
+  static constexpr int trophiesOfNewPlayers = 800;  // with more, nobody can say any longer who invited him
 
   Ref<Text> pendingReferralClaims, totalReferrals;
   Ref<SceneObject> claimable;  // shown while something is ready

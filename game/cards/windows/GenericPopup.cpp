@@ -75,6 +75,7 @@ void GenericPopup::Show(const Question& question) {
   for (const GenericPopupMessage& message : question.messages) AddRow(message);
   if (inputField) {
     inputField->object->SetActive(question.showTextInputField);
+    inputField->longest = question.longestInput;
     inputField->SetWords({});
     if (question.showTextInputField)
       inputField->object->SetSiblingIndex(int(messageContainerTransform->object->Children().size()) - 1);

@@ -84,6 +84,7 @@ class GenericPopup : public QvWindow {
     bool okAdIcon = false, cancelAdIcon = false, okInteractable = true, cancelInteractable = true;
     bool manualCloseOnly = false;  // lasts until PopupControl::SetManualClose(false)
     bool showExitButton = false, callCancelOnTapOff = true, showTextInputField = false;
+    int longestInput = 40;  // letters of that field, whatever its template says
     bool alreadyLocalized = false, allowedToClose = true;
   };
   void Show(const Question& question);

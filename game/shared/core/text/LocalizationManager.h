@@ -24,7 +24,8 @@ class LocalizationManager : public Singleton<LocalizationManager> {
   std::optional<std::string> GetTextWithTag(const std::string& key, const std::vector<XMLDatabase>& dbs);
   std::optional<std::string> GetTextWithTag(const std::string& key, const std::string& langCode, XMLDatabase db);
 
-  // The text of a tag, or the English one given when no table has it.
+  // The text of a tag, or the English one given when no table has it. English words, too, are changed in the tables of
+  // content/resources/Localization, and those of the card game in tools/cards/data.
   static std::string Translate(const std::string& tag, std::string english, XMLDatabase db = XMLDatabase::General);
 
   void SubscribeToOnAssetBundlesLoaded();
