@@ -15,6 +15,7 @@
 #include "engine/platform/Input.h"
 #include "engine/scene/App.h"
 #include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/startup/ShaderVariantPreloader.h"
 #include "tests/content/Templates.h"
 
 using namespace engine;
@@ -47,6 +48,16 @@ TEST(Content, TemplatesAskOnlyForWhatThemeAndKeyboardHave) {
       check(button, "look", button->look, button->look == "switch" || theme.buttons.count(button->look));
     }
   }
+}
+
+// Players would only notice that the first way to the city stutters.
+TEST(Content, WhatShadersAreMadeReadyForIsThere) {
+  TestApp app;
+  const Json collections = ParseJson(Content::Need("settings/shader_collections.json"));
+  for (const auto& [collection, materials] : collections.items())
+    for (const std::string name : materials)
+      EXPECT_TRUE(Content::Has("materials/" + name + ".json")) << collection << " names " << name;
+  EXPECT_TRUE(Content::Has(fmt::format("meshes/{}.mesh", ShaderVariantPreloader::pieceOfCity)));
 }
 
 TEST(Content, TheThemeHasWhatItNames) {

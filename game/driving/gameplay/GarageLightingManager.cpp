@@ -2,6 +2,7 @@
 
 #include "engine/draw/View.h"
 #include "game/driving/city/quality/CityQualityController.h"
+#include "game/driving/gameplay/LevelManager.h"
 
 REGISTER(GarageLightingManager)
 
@@ -24,7 +25,7 @@ void GarageLightingManager::SetInGarage(bool inGarage) {
 
 // The city has just set its own light. It is read at once: what comes next may set another one.
 void GarageLightingManager::OnSceneLoaded(const std::string& sceneName) {
-  if (sceneName != "game_newroadnetwork") return;
+  if (sceneName != LevelManager::citySceneName) return;
   CacheLevelLighting();
   if (isInGarage) RestoreGarageLighting();
 }

@@ -20,6 +20,10 @@
 
 REGISTER(LevelManager)
 
+// The preloader makes the shaders of both scenes ready, and knows the scenes by names of its own.
+static_assert(ShaderVariantPreloader::IsCityScene(LevelManager::citySceneName) &&
+              ShaderVariantPreloader::garageSceneName == LevelManager::garageSceneName);
+
 namespace {
 
 using Tandrel::EventType;

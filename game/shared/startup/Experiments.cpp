@@ -21,6 +21,7 @@ struct ExperimentMapping {
 };
 FIELDS(ExperimentMapping, experiment, description, stringname, onlyNewUsers)
 
+// Analytics finds these in every summary, also while no experiment has such a name.
 OrderedMap<std::string, int> FirstValues() {
   OrderedMap<std::string, int> values;
   for (char letter = 'A'; letter <= 'Y'; ++letter) values[std::string(1, letter)] = 0;
@@ -31,9 +32,11 @@ OrderedMap<std::string, int> experimentValues = FirstValues();  // variant by ex
 OrderedMap<std::string, std::string> experimentKeys;            // experiment by the name that callers use
 std::string rConfigInfo;
 
-// The variants that count for a player who starts the game for the first time without a connection.
+// The variant that counts for a player who starts the game for the first time without a connection. What the driving
+// game shows everybody by settings/remote.json is named here, too, or he would not see it.
 int BeforeAnyAnswer(const std::string& name) {
-  return IsOneOf(UpperCase(name), {std::string("USEGUIDELINE"), std::string("ENABLESLIPSTREAMVFX")}) ? 1 : 0;
+  const std::string key = UpperCase(name);
+  return key == "USEGUIDELINE" || key == "ENABLESLIPSTREAMVFX" ? 1 : 0;
 }
 
 std::string OverrideKey(const std::string& name) { return "experiment-" + UpperCase(name) + "-override"; }

@@ -11,11 +11,13 @@ Routine QvGameManager::InitNotification() {
     co_return;
   }
   notificationsManager->Initialize({this, [this] { std::exchange(OnNotificationInitializedCB, {}).Raise(); }}, true);
-  notificationsManager->RegisterChannel({{"id", "Rovanta Tips", "Game Play Tips"},
-                                         {"Energy", "Gas Refilled", "Gas refilled"},
-                                         {"Chest", "Chest Ready", "A chest can be opened"},
-                                         {"Event", "Free Event", "Event read to be played"},
-                                         {"Reminder Notification", "Reminder Notification", "Reminder Notification"}});
+  // Who plans a message may name one of these ids; the chests of the card game do.
+  notificationsManager->RegisterChannel(
+      {{"id", "Rovanta Tips", "Game Play Tips"},
+       {"Energy", "Gas Refilled", "Gas refilled"},
+       {"Chest", "Chest Ready", "A chest can be opened"},
+       {"Event", "Free Event", "Event read to be played"},
+       {NotificationsManager::reminderChannel, "Reminder Notification", "Reminder Notification"}});
   const bool allowed = NotificationsManager::AreNotificationsEnabled();
   if (!servicesReady || !allowed) {
     LogWarning("{}", Format("Not initing notifications because either {0} is false: ({1}) or notifications are "

@@ -3,6 +3,7 @@
 #include "engine/platform/Device.h"
 #include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/startup/QvGameManager.h"
+#include "game/shared/startup/RatingPanel.h"
 #include "game/shared/ui/RatePromptGate.h"
 #include "services/Reviews.h"
 #include "services/Settings.h"
@@ -54,7 +55,7 @@ void QvGameManager::ShowRatePopup(SceneObject* parentCanvasToShowFakePopup) {
     return;
   }
   SendRatingEvent("impression", "fake");
-  const bool recent = GetExperimentValue("showNewRatePopUpAndroid") == 1;
+  const bool recent = GetExperimentValue(RatingPanel::lookExperiment) == 1;
   const SceneObject* panel = Template::Load(recent ? "Prefabs/PanelAppRating_2025" : "Prefabs/PanelAppRating");
   if (panel) CopyObject(panel, parentCanvasToShowFakePopup ? parentCanvasToShowFakePopup : CreateRateCanvas());
 }
@@ -65,7 +66,8 @@ SceneObject* QvGameManager::CreateRateCanvas() {
   if (SceneObject* earlier = object->Child(name)) Destroy(earlier);
   SceneObject* canvas = CopyObject(Template::Load("ui/overlay"), object);
   canvas->name = name;
-  canvas->Get<Canvas>()->layer = 999;
+  constexpr int aboveAll = 999;
+  canvas->Get<Canvas>()->layer = aboveAll;
   return canvas;
 }
 

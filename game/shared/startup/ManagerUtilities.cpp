@@ -30,7 +30,7 @@ void QvGameManager::RunActionIn1Tick(Action<> action, float sleepTime) {
 
 void QvGameManager::HoldEvent(std::shared_ptr<StandardModule::PlayerStat> obj, std::string name) {
   heldEvents.emplace_back(std::move(obj), std::move(name));
-  if (stage > LoadingStage::LoadMainScene) CheckForHeldEvents();
+  if (stage > LoadingStage::LoadMainScene) CheckForHeldEvents();  // until then RunLoadMainScene will send it
 }
 
 void QvGameManager::CheckForHeldEvents() {
@@ -55,9 +55,6 @@ void QvGameManager::InitAchievements() {
   });
 }
 
-bool RunFacts::IsOrganicUser() const { return Preferences::GetInt("ORGANIC_USER", 1); }
-bool RunFacts::IsIncentUser() const { return Preferences::GetInt("INCENT_USER"); }
-
 // The same values as in AudioManager: device_keys.json has these keys stay on the device.
 float QvGameManager::SfxVolume() const { return Preferences::GetFloat("SfxVolume", 1); }
 void QvGameManager::SetSfxVolume(float volume) { Preferences::SetFloat("SfxVolume", volume); }
@@ -65,11 +62,10 @@ float QvGameManager::MusicVolume() const { return Preferences::GetFloat("MusicVo
 void QvGameManager::SetMusicVolume(float volume) { Preferences::SetFloat("MusicVolume", volume); }
 
 void QvGameManager::UpdateScreenSleepTime(int sleepTimeout) {
-  constexpr int never = -1, asTheSystemSays = -2;
-  if (sleepTimeout != never && sleepTimeout != asTheSystemSays)
-    return Log("[Startup] {} is no screen sleep setting: {} is never, {} leaves it to the system.", sleepTimeout, never,
-               asTheSystemSays);
-  if (sleepTimeout == never)
+  if (sleepTimeout != screenNeverSleeps && sleepTimeout != screenSleepsAsTheSystemSays)
+    return Log("[Startup] {} is no screen sleep setting: {} is never, {} leaves it to the system.", sleepTimeout,
+               screenNeverSleeps, screenSleepsAsTheSystemSays);
+  if (sleepTimeout == screenNeverSleeps)
     SDL_DisableScreenSaver();
   else
     SDL_EnableScreenSaver();

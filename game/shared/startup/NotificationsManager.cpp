@@ -10,7 +10,7 @@ REGISTER(NotificationsManager)
 
 namespace {
 
-constexpr const char *allAlerts = "All Alerts", *reminders = "Reminder Notification";
+constexpr const char* allAlerts = "All Alerts";
 constexpr int noId = -1;
 constexpr bool onDevice = true;  // ids are stored per device: on another one the same id is another message
 
@@ -92,7 +92,7 @@ void NotificationsManager::MissYouNotification() {
   size_t next = 0;
   const auto remind = [&](const std::string& type, TimeSpan after) {
     CancelNotification(type);
-    ScheduleNotification(after.TotalSeconds(), Device::productName, messages[next++], type, reminders);
+    ScheduleNotification(after.TotalSeconds(), Device::productName, messages[next++], type, reminderChannel);
   };
 
   constexpr int lastDay = 9;
@@ -100,7 +100,7 @@ void NotificationsManager::MissYouNotification() {
     if (next == messages.size()) return;
     remind("MISSYOU_NOTIFICATION_ID_" + std::to_string(day), TimeSpan::Days(day == 1 ? 1.1 : day));
   }
-  // The days above take nine tips: these come only while `tipLocTags` in scenes/_preload.json has more.
+  // Each day above has taken a tip: these come only while `tipLocTags` in scenes/_preload.json has more.
   struct Daily {
     bool on;
     const char* type;

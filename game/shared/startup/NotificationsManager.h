@@ -8,6 +8,8 @@ class NotificationsManager : public Component {
  public:
   static NotificationsManager* OfGame();  // the one that the start-up made; none before
 
+  static constexpr const char* reminderChannel = "Reminder Notification";
+
   bool isInitialized = false;
   static inline Event<const Notification&> LocalNotificationDelivered;  // while the game runs
 
@@ -16,7 +18,8 @@ class NotificationsManager : public Component {
   void RequestNotificationPermissions(Action<> granted, Action<> refused);
   void RegisterChannel(const std::vector<NotificationChannel>& channels);
 
-  // Title and message are tags of localised texts, or plain texts. Without a channel the one for all alerts is used.
+  // Title and message are tags of localised texts, or plain texts. Without a channel the one for all alerts is used;
+  // ManagerNotifications.cpp registers the others.
   void ScheduleNotification(DateTime time, const std::string& title, const std::string& message,
                             const std::string& notificationType, const std::string& channelID = {});
   void ScheduleNotification(double seconds, const std::string& title, const std::string& message,

@@ -25,8 +25,8 @@ REGISTER(QvGameManager)
 
 namespace {
 
-constexpr float slowStart = 30;      // seconds after which a start is reported
-constexpr float progressSteps = 14;  // stages until the bar is full
+constexpr float slowStart = 30;                                      // seconds after which a start is reported
+constexpr float progressSteps = float(LoadingStage::AdManagerInit);  // from this stage on the bar is full
 
 // No remote values are loaded yet: the one that the last run has stored counts.
 void StartPerformanceManagers(SceneObject* host) {
@@ -103,18 +103,16 @@ void QvGameManager::OnUpdate() {
 void QvGameManager::WatchSlowStart() {
   timeElapsed[int(stage)] += Time::unscaledDelta;
   _timeTakenTotal += Time::unscaledDelta;
+  // Reported only before the main scene is loaded: from then on all stages have larger numbers than this one.
+  const bool tooLate = stage > LoadingStage::AttributionPartnerInit;
   const float withPlayer = timeElapsed[int(LoadingStage::TrackingPrompt)] + timeElapsed[int(LoadingStage::Ump)];
-  if (_sentTooLongStartupEvent || stage > LoadingStage::AttributionPartnerInit ||
-      _timeTakenTotal - withPlayer <= slowStart)
-    return;
+  if (_sentTooLongStartupEvent || tooLate || _timeTakenTotal - withPlayer <= slowStart) return;
   _sentTooLongStartupEvent = true;
   StartupTracking::SendTooLongStartupEvent(timeElapsed);
 }
 
 void QvGameManager::OnPause(bool paused) {
-  constexpr int asTheSystemSays = -2;  // see UpdateScreenSleepTime
-
-  UpdateScreenSleepTime(paused ? asTheSystemSays : screenSleepTime);  // nobody looks at the game
+  UpdateScreenSleepTime(paused ? screenSleepsAsTheSystemSays : screenSleepTime);  // nobody looks at the game
   if (paused)
     Preferences::Flush();
   else if (notificationsManager)
@@ -171,9 +169,12 @@ void QvGameManager::LoadingStageUpdate() {
   if (LoadingStageUpdated) UpdateProgressBar(float(stage) / progressSteps);  // the player sees that the start goes on
 }
 
-// Milliseconds waited in a stage. A long pause of the program counts as half a second.
+// Milliseconds. A long pause of the program counts as half a second.
+double QvGameManager::WaitedThisFrame() { return double(std::clamp(Time::unscaledDelta, 0.f, 0.5f)) * 1000; }
+
+// Milliseconds waited in a stage that began at `start`, in real seconds.
 double QvGameManager::AdvanceWait(double& waited, double start) const {
-  waited += double(std::clamp(Time::unscaledDelta, 0.f, 0.5f)) * 1000;
+  waited += WaitedThisFrame();
   return waited = std::min(waited, (Time::RealNow() - start) * 1000);
 }
 

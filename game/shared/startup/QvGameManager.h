@@ -93,7 +93,8 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   RoutineHandle RunCoroutine(Routine routine) { return Run(std::move(routine)); }
   void RunActionIn1Tick(Action<> action, float sleepTime = 0);
   void HoldEvent(std::shared_ptr<StandardModule::PlayerStat> obj, std::string name);
-  void UpdateScreenSleepTime(int sleepTimeout);
+  static constexpr int screenNeverSleeps = -1, screenSleepsAsTheSystemSays = -2;
+  void UpdateScreenSleepTime(int sleepTimeout);  // one of these two
 
   // Player and device
   std::string adid, fcmToken, firebaseID, firebaseInstallId;
@@ -162,6 +163,8 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   void RunSignInPrompt() { SetStage(LoadingStage::EnterMainScene); }
   void RunSetIOSSpotlight() { SetStage(LoadingStage::EndOfStartup); }
   void RunEndOfStartup() {}
+  static constexpr double longestConnectionCheck = 10'000;  // milliseconds that the start waits for a connection
+  static double WaitedThisFrame();
   double AdvanceWait(double& waited, double start) const;
   std::string GetDefaultLoadText();
   void WatchSlowStart();
@@ -184,6 +187,8 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   void ConfigureExperimentVariables();
 
   // Consent and attribution
+  // The player is asked before this run has its remote values, so the list of test devices is kept from the last one.
+  static constexpr const char* consentTestDevicesKey = "UMPDebugModeDeviceIdentifiers";
   void InitFlowAll();
   void RequestConsent();
   Routine OnConsentInfoUpdated(std::optional<Consent::Problem> consentError);
@@ -219,7 +224,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   TimeHold updateQuestion, coveredByNetwork, diskFull;  // while one of them is on the screen
   bool NeedToUpdateGame = false, askedToUpdate = false, connectionPopupShowing = false, AdsReinitialized = false;
   bool _firebaseDepsRequested = false, remoteConfigAsked = false, freeSpaceTested = false, toldOfFullDisk = false;
-  bool isRemoteCofigVariablesSet = false, canActivateFetchedConfig = true, verifiedRemoteconfig = false;
+  bool isRemoteCofigVariablesSet = false, verifiedRemoteconfig = false;
   double remoteConfigStart = 0, pingStartTime = -1;  // real seconds
   double timeElapsedRemoteConfig = 0, timeElapsedConnCheck = 0, timeElapsedPendingSignIn = 0;
   bool _authCheckSignInInFlight = false;

@@ -13,6 +13,9 @@ namespace {
 
 constexpr size_t longestFeedback = 200;  // letters that the event holds
 
+// Stored with the player. The game itself reads neither: RatePromptGate decides whether he is asked again.
+constexpr const char *laterKey = "remindRating", *ratedKey = "isAppRated";
+
 using StandardModule::PlayerStat;
 
 }  // namespace
@@ -28,7 +31,7 @@ void RatingPanel::Choose(int count) {
 void RatingPanel::Accept() {
   QvGameManager& manager = *QvGameManager::Instance();
   Log("[Rating] : Fake rate popup got a rating of {}", chosen);
-  const int variant = manager.GetExperimentValue("showNewRatePopUpAndroid");
+  const int variant = manager.GetExperimentValue(lookExperiment);
   PlayerStat::Report("Rating", {.counter = "rate_me", .type = "rated", .score = chosen, .currentBalance = variant});
   if (chosen < Remote().minAcceptableRatingForFakePopup) {
     RatePromptGate::AskLater();
@@ -66,7 +69,7 @@ void RatingPanel::OpenStore() {
 }
 
 void RatingPanel::Later() {
-  QvPrefs::SetInt("remindRating", QvPrefs::GetInt("remindRating") + 1);
+  QvPrefs::SetInt(laterKey, QvPrefs::GetInt(laterKey) + 1);
   RatePromptGate::AskLater();  // else it asks again after the next mission
   Destroy(object);
 }
@@ -80,6 +83,6 @@ void RatingPanel::Close() {
 void RatingPanel::OnAndroidBackButtonPressed() { feedbackPage->ActiveSelf() ? SkipFeedback() : Close(); }
 
 void RatingPanel::CloseAs(bool rated) {
-  QvPrefs::SetBool("isAppRated", rated);
+  QvPrefs::SetBool(ratedKey, rated);
   Destroy(object);
 }

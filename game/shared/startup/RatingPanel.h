@@ -8,6 +8,8 @@
 // be better. A player who gives many may also write a few words on the game's page in the store.
 class RatingPanel : public QvDialogMono {
  public:
+  static constexpr const char* lookExperiment = "showNewRatePopUpAndroid";  // 1: the panel of 2025
+
   Ref<SceneObject> mainPage, feedbackPage, storePage;
   std::string link;  // what the store page opens; empty: the game's page in the store that it came from
   std::vector<Ref<Image>> stars;

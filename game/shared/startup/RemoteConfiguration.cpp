@@ -64,6 +64,8 @@ Json QvGameManager::SetUpFirebaseRemoteConfigDefaultValues() {
   Json defaults = Json::object();
   RemoteValues& values = *this;
   EachField([&](const char* name, auto member, auto) { defaults[RemoteKeyOf(name)] = values.*member; }, &values);
+  for (const auto& [name, key] : renamed)
+    if (!defaults.contains(key)) LogError("[RemoteConfig] {} is never read: RemoteValues has no {}", key, name);
   defaults[RemoteKeyOf("SanityCheck")] = sanityAnswer;
   defaults[RemoteKeyOf("gameRatingLink")] = GetGameRatingLink();
   constexpr int deviceAndCloud = int(StandardModules::SaveSystem::SaveMode::Hybrid);
@@ -87,7 +89,7 @@ void QvGameManager::SetConfigVariables() {
     Log("Setting showAds to false because showNoAds is set to true.");
   }
   EloConfig::SetKFactor(K);
-  Preferences::SetString("UMPDebugModeDeviceIdentifiers", UMPDebugModeDeviceIdentifiers);
+  Preferences::SetString(consentTestDevicesKey, UMPDebugModeDeviceIdentifiers);
   if (!SaveConfig.empty()) SaveFileManager::SetConfig(SaveConfig, false);
 }
 
@@ -116,8 +118,7 @@ Routine QvGameManager::FetchFirebaseConfig() {
   const Task<bool> activate = RemoteConfig::Activate();
   co_await Until([activate] { return activate.Done(); });
   if (!activate.Succeeded()) co_return RemoteConfigFail();
-  if (canActivateFetchedConfig) ActivateConfigComplete(activate);
-  canActivateFetchedConfig = fetched;
+  ActivateConfigComplete(activate);
   RemoteConfigSuccess();
 }
 

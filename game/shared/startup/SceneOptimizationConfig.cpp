@@ -1,5 +1,7 @@
 #include "game/shared/startup/SceneOptimizationConfig.h"
 
+#include "game/shared/startup/ShaderVariantPreloader.h"
+
 REGISTER(SceneOptimizationConfig)
 
 namespace {
@@ -12,8 +14,9 @@ SceneOptimizationConfig* SceneOptimizationConfig::Instance() {
 }
 
 std::string SceneOptimizationConfig::GetLevelSceneName(const std::string& originalName) {
-  const bool optimized = originalName == "game_newroadnetwork" && Instance() && Instance()->useOptimizedScene;
-  return optimized ? "game_newroadnetwork_CityLodComparison" : originalName;
+  const bool isCity = originalName == ShaderVariantPreloader::CitySceneNamePrefix;
+  const bool optimized = isCity && Instance() && Instance()->useOptimizedScene;
+  return optimized ? originalName + "_CityLodComparison" : originalName;
 }
 
 void SceneOptimizationConfig::OnCreate() {

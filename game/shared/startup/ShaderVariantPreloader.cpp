@@ -16,7 +16,7 @@ REGISTER(ShaderVariantPreloader)
 
 namespace {
 
-constexpr const char *tutorialSeen = "tutShaderPreload", *garageScene = "garageV2_lightBake";
+constexpr const char* tutorialSeen = "tutShaderPreload";
 
 std::vector<std::string> MaterialsOf(const std::string& collection) {
   static const auto collections = [] {
@@ -25,7 +25,9 @@ std::vector<std::string> MaterialsOf(const std::string& collection) {
     if (const auto text = Content::Read(file)) FromText(*text, file, read);
     return read;
   }();
-  return LookupOr(collections, collection, {});
+  const std::vector<std::string>* materials = Lookup(collections, collection);
+  if (!materials) LogError("[ShaderVariantPreloader] shader_collections.json has no {}", collection);
+  return materials ? *materials : std::vector<std::string>();
 }
 
 // Prepares each material once for each kind of place. They are kept, or their pictures would be read again and again.
@@ -68,7 +70,7 @@ Routine PrepareOverFrames(std::vector<std::string> materials) {
 void ShaderVariantPreloader::OnCreate() {
   Singleton::OnCreate();
   Scene::loaded.Add({this, [](Scene* scene) {
-                       if (scene->name == garageScene) WarmUp("garage");
+                       if (scene->name == garageSceneName) WarmUp("garage");
                      }});
   Run(WarmupShaderVariantCollection());
 }
@@ -85,7 +87,7 @@ void ShaderVariantPreloader::WarmUp(const std::string& collection) {
 void ShaderVariantPreloader::WarmUpAll() {
   View::SetEnvironment("day");
   auto* street = (new SceneObject("Street"))->Add<MeshRenderer>();
-  street->SetMesh(Mesh::Load("city/square_4_11_2"));  // any piece that the city is built of
+  street->SetMesh(Mesh::Load(pieceOfCity));
   auto* eye = (new SceneObject("Eye"))->Add<Camera>();
   eye->transform->SetWorldPose(street->WorldBounds().Centre() + vec3(0, 20, -20), quat(vec3(glm::radians(45.f), 0, 0)));
   App::Step(Time::fixedStep);
@@ -101,7 +103,7 @@ Routine ShaderVariantPreloader::WarmupShaderVariantCollection() {
   co_await PrepareOverFrames(MaterialsOf("firstLaunch"));
 }
 
-// The first city that an installation sees is the tutorial's.
+// The first city that an installation sees is the tutorial's. WarmUpAll names the same collections.
 Routine ShaderVariantPreloader::WarmUpForLevel(std::string sceneName) {
   if (!Available() || !IsCityScene(sceneName)) co_return;
   const char* collection = Preferences::GetInt(tutorialSeen) == 1 ? "streetrace" : "tutorial";

@@ -13,8 +13,6 @@
 // What may stop the start for good, and how the player is told.
 namespace {
 
-constexpr double errorAfter = 10'000;  // milliseconds without a connection
-
 // Even a full disk has room for an empty file.
 bool TakesNoFile(const std::filesystem::path& folder) {
   const auto file = folder / "SpaceCheck";
@@ -31,7 +29,7 @@ bool QvGameManager::CheckForConnectionIssues() {
   const bool reachable = NetworkInfo::Instance()->InternetReachable();
   if (!IsOfflineMode && remoteConfig == RemoteConfigStatus::Success && reachable) return false;
   int code = NetworkInfo::Instance()->GetErrorCode();
-  if (timeElapsedConnCheck > errorAfter) code += 1;
+  if (timeElapsedConnCheck > longestConnectionCheck) code += 1;
   if (remoteConfig == RemoteConfigStatus::Pending) code += 10;
   if (remoteConfig == RemoteConfigStatus::Failed) code += 100;
   if (!servicesReady) code += 10'000'000;

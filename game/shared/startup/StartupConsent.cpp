@@ -22,6 +22,8 @@ namespace {
 constexpr const char* INCENT_NETWORKS[] = {"tapjoy", "mistplay",  "adaction", "adgate",     "prodege",
                                            "tyrads", "influence", "adjoe",    "versemedia", "tiktok"};
 
+constexpr const char* incentKey = "INCENT_USER";
+
 // Names in a list that people type: blanks around them do not count, and an empty one is none.
 std::vector<std::string> SplitNames(const std::string& list) {
   std::vector<std::string> names;
@@ -44,7 +46,7 @@ void QvGameManager::InitFlowAll() {
 }
 
 void QvGameManager::RequestConsent() {
-  const std::string kept = Preferences::GetString("UMPDebugModeDeviceIdentifiers");
+  const std::string kept = Preferences::GetString(consentTestDevicesKey);
   auto devices = Settings::Get<std::vector<std::string>>("consent.testDevices");
   if (!kept.empty()) Guard("[Startup] consent test devices", [&] { FromText(kept, "test devices", devices); });
   // AdOptions.cpp writes it by QvPrefs, which leaves it here only because device_keys.json names it.
@@ -145,9 +147,13 @@ void QvGameManager::HandleAdjustAttribution(const std::optional<Attribution::Ori
   const bool incentivised = std::any_of(rewarding.begin(), rewarding.end(), [&](const std::string& name) {
     return network.find(LowerCase(name)) != std::string::npos;
   });
-  Preferences::SetInt("INCENT_USER", incentivised);
+  Preferences::SetInt(incentKey, incentivised);
   if (incentivised) showAdsLevel = showAdsLevelIncent;
 }
+
+// Nothing stores this so far, so every player counts as one who came without an advertisement.
+bool RunFacts::IsOrganicUser() const { return Preferences::GetInt("ORGANIC_USER", 1); }
+bool RunFacts::IsIncentUser() const { return Preferences::GetInt(incentKey); }
 
 void QvGameManager::SetSessionInfo(const std::string& deviceID) {
   const DeviceProfile& device = Device::Profile();

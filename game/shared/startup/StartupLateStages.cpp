@@ -79,8 +79,7 @@ void QvGameManager::RunAuthCheck() {
       break;
     case AuthState::PendingSignIn:
       if (!enableAuthSignInRetry) break;
-      // As in AdvanceWait: a long pause of the program counts as half a second.
-      timeElapsedPendingSignIn += double(std::clamp(Time::unscaledDelta, 0.f, 0.5f)) * 1000;
+      timeElapsedPendingSignIn += WaitedThisFrame();
       if (timeElapsedPendingSignIn >= signInRetry) AuthController::State = AuthState::NotSignedIn;
   }
 }

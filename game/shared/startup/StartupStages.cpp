@@ -12,7 +12,7 @@
 namespace {
 
 constexpr float FirebaseDepsTimeoutSeconds = 8, UmpStageTimeoutSeconds = 8;
-constexpr double patience = 10'000, patienceOffline = 5000;  // milliseconds
+constexpr double patience = 10'000, patienceOffline = 5000;  // milliseconds that the start waits for remote values
 
 }  // namespace
 
@@ -71,7 +71,7 @@ void QvGameManager::RunConnectionCheck() {
   AdvanceWait(timeElapsedConnCheck, pingStartTime);
   if (!NetworkInfo::Instance()->InternetReachable() || !servicesReady) {
     const bool mayCome = servicesReady && Device::Reachable();  // servicesReady no longer changes in this stage
-    if (mayCome && timeElapsedConnCheck <= patience) return RecheckStage();
+    if (mayCome && timeElapsedConnCheck <= longestConnectionCheck) return RecheckStage();
     StopConnectionPings();
   }
   if (!CloudSaveSourceOfTruth && allowOfflineMode) StopConnectionPings();

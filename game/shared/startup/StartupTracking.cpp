@@ -131,6 +131,7 @@ void StartupTracking::SetDeviceExclusionReason(const std::string& reason) {
 void StartupTracking::SendLaunchEvent() {
   NetworkInfo& network = *NetworkInfo::Instance();
   const double fetched = _firebaseSuccess ? _firebaseEndSeconds - _firebaseStartSeconds : -1;
+  // Nothing stores "notifEnabled" so far: the event always says that messages are off.
   const std::string player =
       Format("{0}_NOT_DETERMINED_1_{1}_{2}_{3}_{4}", QvPrefs::GetString("notifEnabled", "false"), ConsentFacts(),
              ThisRun().IsOrganicUser(), ThisRun().IsIncentUser(), attributedNetworkName);

@@ -25,8 +25,7 @@ REGISTER(AdEventGUIPrinter)
 
 namespace {
 
-AdNetworkType Network() { return AdNetworkType(Remote().adNetwork); }
-bool OnMax() { return Network() == AdNetworkType::ApplovinMax; }
+bool OnMax() { return AdNetworkType(Remote().adNetwork) == AdNetworkType::ApplovinMax; }
 
 // None when the remote values choose another network.
 ApplovinMaxController* Max() { return OnMax() ? &ApplovinMaxController::Instance() : nullptr; }
@@ -61,8 +60,7 @@ void QvGameAdManager::StartAdSdk() {
   const UnitTable* tables[] = {&_bannerDict, &_interstitialDict, &_rewardedDict};
   if (std::all_of(std::begin(tables), std::end(tables), [](const UnitTable* table) { return table->empty(); }))
     return LogWarning("[Ads] no ad unit is configured");
-  if (Network() == AdNetworkType::Admob || Network() == AdNetworkType::IronSource) return;
-  if (!OnMax()) return LogError("No ad network type defined!!!");
+  if (!OnMax()) return LogError("[Ads] only Applovin is built in, not network {}", Remote().adNetwork);
   const auto unit = [](const UnitTable& table) {
     const auto found = table.find("Applovin");
     return found == table.end() || found->second.empty() ? std::string() : found->second.front();
@@ -161,12 +159,7 @@ void QvGameAdManager::showLoadedInterstitials(int) {
     return AdsTracking::Instance()->OnInterstitialAfterCheckResult(result);
   }
   showLastInterstitialTime = GameClock::UtcNowTicks();
-  if (auto* max = Max())
-    result = max->ShowInterstitialAd();
-  else if (Network() == AdNetworkType::Admob)
-    LogError("AdNetworkType is Admob but USING_ADMOB is not defined");
-  else if (Network() != AdNetworkType::IronSource)
-    LogError("AdNetworkType is {} but no case for it", Remote().adNetwork);
+  if (auto* max = Max()) result = max->ShowInterstitialAd();
   fullScreenAdShowing = result == AdCheckResult::ShowAds;
   AdsTracking::Instance()->OnInterstitialAfterCheckResult(result);
 }

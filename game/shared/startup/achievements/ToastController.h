@@ -43,7 +43,8 @@ class ToastController : public Component {
   float _defaultHangTime = 0;  // seconds that the banner still stays
 };
 
-// The same for what the player has achieved, near the upper edge. The same message waits at most three times.
+// The same for what the player has achieved, shown 18 % of the screen below its upper edge. The same message waits at
+// most three times.
 class AchievementToastController : public ToastController {
  public:
   static inline std::map<std::string, Action<const std::string&>> OnClickListeners;  // get the text that was tapped

@@ -14,12 +14,13 @@ void RemoveAll(std::string& text, std::string_view part) {
 std::string AssetManager::GetBundleName(BundleType type) { return LowerCase(std::string(NameOf(type))); }
 
 std::string AssetManager::StripBundleSuffix(std::string name) {
-  RemoveAll(name, OnDemandBundleName::suffix);
-  RemoveAll(name, OnDemandBundleName::priorityCopy);
+  for (const std::string_view ending : OnDemandBundleName::copies)
+    if (!ending.empty()) RemoveAll(name, ending);
   return name;
 }
 
 // An experiment may put another version in the place of a bundle: the first key whose variant is the player's wins.
+// A key is the experiment and its variant, "Cars_2"; a second "_" and what follows it do not count.
 bool AssetManager::GetVariantInfo(const std::string& name, std::string& url, ContentHash& hash) {
   url.clear();
   hash = {};

@@ -58,7 +58,7 @@ std::optional<AssetManager::FoundAsset> AssetManager::FindAsset(const std::strin
                                                                 std::string_view kind, bool isRequired,
                                                                 const std::string& fallbackPath) {
   const auto in = [&](const std::string& from, const std::string& name) -> std::optional<FoundAsset> {
-    for (const std::string_view copy : {OnDemandBundleName::suffix, OnDemandBundleName::priorityCopy, {}})
+    for (const std::string_view copy : OnDemandBundleName::copies)
       if (Bundle* loaded = GetAssetBundle(from + std::string(copy)); loaded && loaded->Text(name, kind))
         return FoundAsset{loaded, name};
     return {};

@@ -16,24 +16,28 @@ std::string SafeBundleName(const std::string& name) {
   return trimmed.empty() ? "<invalid>" : std::string(trimmed);
 }
 
-// The copies of a bundle. A new ending also belongs into StripBundleSuffix, FindAsset and IsMandatoryStartupBundle.
-const std::string AliasEndings[] = {"", std::string(OnDemandBundleName::priorityCopy),
-                                    std::string(OnDemandBundleName::suffix)};
+// Whether `names` has a copy of this bundle.
+bool HasCopy(const auto& names, const std::string& bundle) {
+  return std::ranges::any_of(OnDemandBundleName::copies,
+                             [&](std::string_view ending) { return names.contains(bundle + std::string(ending)); });
+}
 
 }  // namespace
 
 void AssetManager::SetBundleAsMandatory(const std::string& bundleName) {
-  for (const std::string& ending : AliasEndings) _mandatoryBundleTypes.insert(StripBundleSuffix(bundleName) + ending);
+  for (const std::string_view ending : OnDemandBundleName::copies)
+    _mandatoryBundleTypes.insert(StripBundleSuffix(bundleName) + std::string(ending));
 }
 void AssetManager::UnsetBundleAsMandatory(const std::string& bundleName) {
-  for (const std::string& ending : AliasEndings) _mandatoryBundleTypes.erase(StripBundleSuffix(bundleName) + ending);
+  for (const std::string_view ending : OnDemandBundleName::copies)
+    _mandatoryBundleTypes.erase(StripBundleSuffix(bundleName) + std::string(ending));
 }
 bool AssetManager::IsMandatoryBundleAlias(const std::string& name) const {
   const std::string normalized = OnDemandBundleName::TryNormalize(name);
-  if (normalized.empty()) return false;
-  const std::string base = OnDemandBundleName::GetBaseName(normalized);
-  return std::any_of(std::begin(AliasEndings), std::end(AliasEndings),
-                     [&](const std::string& ending) { return _mandatoryBundleTypes.contains(base + ending); });
+  return !normalized.empty() && HasCopy(_mandatoryBundleTypes, OnDemandBundleName::GetBaseName(normalized));
+}
+bool AssetManager::IsMandatoryStartupBundle(const RemoteAssetBundle& entry) const {
+  return entry.isOnDemand ? IsMandatoryBundleAlias(entry.name) : HasCopy(_mandatoryBundleTypes, entry.name);
 }
 
 RemoteAssetBundle* AssetManager::FindOnDemand(const std::string& normalized) {
@@ -153,8 +157,7 @@ bool AssetManager::OnDemandUpdateAvailable(std::string bundleName) {
 bool AssetManager::HasLoadedBundle(const std::string& bundle, bool isOnDemand) {
   if (!initialized || !QvGameManager::Available()) return false;
   if (isOnDemand) return assetBundles.contains(OnDemandBundleName::TryNormalize(bundle));
-  return std::any_of(std::begin(AliasEndings), std::end(AliasEndings),
-                     [&](const std::string& ending) { return assetBundles.contains(bundle + ending); });
+  return HasCopy(assetBundles, bundle);
 }
 
 bool AssetManager::EvictCachedOnDemandBundle(const std::string& bundle) {

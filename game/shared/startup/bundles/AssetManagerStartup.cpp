@@ -13,9 +13,7 @@ REGISTER(StandardModule::AssetManager)
 namespace StandardModule {
 namespace {
 
-// What the first progress bar counts to: the bundles of bundles/bundles.json that are not on demand.
-constexpr int AssetBundleCount = 9;
-constexpr int lastAttempt = 3;
+constexpr int lastAttempt = 3;  // to get the manifest
 
 QvGameManager* Manager() { return QvGameManager::IfAvailable(); }
 bool InStage(LoadingStage stage) { return Manager() && Manager()->Stage() == stage; }
@@ -62,7 +60,8 @@ void AssetManager::UpdateProgressBar() {
   if (!Manager()) return;
   if (!BundlesLoading() || bundlesToLoad < 1)
     return Manager()->UpdateProgressBar(0, LocalizationManager::Translate("txtLoading", "Loading") + " ...");
-  Manager()->UpdateProgressBar(std::min(1.f, float(bundlesLoaded) / AssetBundleCount),
+  const auto atStart = std::ranges::count(remoteAssetBundles.Bundles(), false, &RemoteAssetBundle::isOnDemand);
+  Manager()->UpdateProgressBar(std::min(1.f, float(bundlesLoaded) / float(std::max<ptrdiff_t>(atStart, 1))),
                                LocalizationManager::Translate("txtFetchingAssets", "Fetching assets") + " ...");
 }
 
@@ -402,13 +401,6 @@ Routine AssetManager::InitBundlesOffline() {
 
 bool AssetManager::ShouldTryLoadBundleOffline(const RemoteAssetBundle& entry) const {
   return entry.Hash() && (!entry.isOnDemand || IsMandatoryBundleAlias(entry.name));
-}
-
-bool AssetManager::IsMandatoryStartupBundle(const RemoteAssetBundle& entry) const {
-  if (entry.isOnDemand) return IsMandatoryBundleAlias(entry.name);
-  return _mandatoryBundleTypes.contains(entry.name) ||
-         _mandatoryBundleTypes.contains(entry.name + std::string(OnDemandBundleName::suffix)) ||
-         _mandatoryBundleTypes.contains(entry.name + std::string(OnDemandBundleName::priorityCopy));
 }
 
 }  // namespace StandardModule

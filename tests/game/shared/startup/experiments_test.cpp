@@ -62,8 +62,11 @@ TEST(RemoteValues, ContentSetsOnlyThoseThatTheGameKnows) {
   std::set<std::string> known = {AdaptiveResolutionController::RemoteDisableKey, PerfConfig::KEY};
   RemoteValues values;
   EachField([&](const char* member, auto, auto) { known.insert(RemoteKeyOf(member)); }, &values);
-  for (const Json& experiment : remote.at("experimentMapping"))
-    known.insert(experiment.at("stringname").get<std::string>());
+  for (const Json& experiment : remote.at("experimentMapping")) {
+    const auto name = experiment.at("stringname").get<std::string>();
+    EXPECT_TRUE(remote.contains(name)) << name << " is an experiment without a value";
+    known.insert(name);
+  }
   for (const auto& [key, value] : remote.items()) EXPECT_TRUE(known.contains(key)) << key;
 }
 
