@@ -102,6 +102,7 @@ TEST_F(City, SolidThingsAreKnownByTheirNames) {
     std::string_view stem, layer, tag;
     int least = 21;  // of them in the city
   };
+  // One that drivers simply pass belongs into ground::StandsBesideRoad(), too, or the line on the road goes round it.
   constexpr Kind kinds[] = {{"Road_", "Default", "Road"},    {"Crossing_", "Default", "Road"},
                             {"Pavement_", "Pedestrian", ""}, {"Building_", "Building", ""},
                             {"Wall_", "Obstacles", ""},      {"Fence_", "Obstacles", ""},

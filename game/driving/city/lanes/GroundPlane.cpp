@@ -1,5 +1,6 @@
 #include "game/driving/city/lanes/GroundPlane.h"
 
+#include "engine/base/Format.h"
 #include "game/driving/city/lanes/NavMeshController.h"
 
 namespace ground {
@@ -19,6 +20,13 @@ uint32_t SolidLayers() {
   static const uint32_t layers =
       ~Layers::Mask({"Car", "AiCar", "PlayerCar", "Pedestrian", "TrafficSystem", "TrafficPassableWall"});
   return layers;
+}
+
+bool IsParkedCar(const std::string& name) { return HasAny(name, {"ParkedCar_"}); }
+
+bool StandsBesideRoad(const std::string& name) {
+  return IsParkedCar(name) ||
+         HasAny(name, {"StreetLight_", "TrafficLight_", "Bench_", "Trash_", "Hydrant_", "BusStop_"});
 }
 
 uint32_t OpenAreas() {

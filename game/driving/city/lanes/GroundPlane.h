@@ -10,6 +10,7 @@ namespace ground {
 constexpr vec3 upwards{0, 1, 0}, downwards{0, -1, 0};
 
 inline float FlatLength(vec3 v) { return std::hypot(v.x, v.z); }
+// Of two directions: 1 when they agree, 0 across each other, −1 when one leads back.
 inline float FlatDot(vec3 a, vec3 b) { return a.x * b.x + a.z * b.z; }
 inline vec3 Unit(vec3 v) {  // of length 1; a zero vector stays zero
   const float length = glm::length(v);
@@ -29,6 +30,12 @@ std::string PlaceText(vec3 place);
 uint32_t SolidLayers();  // of things that a line has to go round
 uint32_t OpenAreas();    // of the navigation mesh; everywhere in scenes that close none
 std::optional<vec3> OnMesh(vec3 point, float radius);
+
+constexpr float levelGround = 0.9f;  // where the normal of what is hit rises higher, it is ground and no wall
+// Solid things are known by the names that tools/city gives them. Parked cars stand at the kerb of nearly every street:
+// a player who follows a line drives past them.
+bool IsParkedCar(const std::string& name);
+bool StandsBesideRoad(const std::string& name);  // parked cars, lamps, benches: no line goes round them
 
 struct StreetRoute {
   std::vector<vec3> corners;  // both ends included; empty: there is no way

@@ -133,15 +133,18 @@ std::vector<vec3> WayPointTracker::ChaikinSmooth(const std::vector<vec3>& points
 
 bool WayPointTracker::PathHitsObstacle(const std::vector<vec3>& points) const {
   for (size_t i = 0; i + 1 < points.size(); ++i)
-    if (const Hit hit = InLeg(points[i], points[i + 1], _obstacleLayerMask); hit && hit.normal.y <= 0.9f) return true;
+    if (const Hit hit = InLeg(points[i], points[i + 1], _obstacleLayerMask); hit && hit.normal.y <= levelGround)
+      return true;
   return false;
 }
 
-// Only for lines along waypoints: those to a goal without them ask the lists in ObstacleProbes.cpp.
+// Only for lines along waypoints, which also keep clear of lamps and benches. Those to a goal without waypoints ask
+// StandsBesideRoad().
 bool WayPointTracker::ShouldIgnoreObstacle(const Collider* collider) {
   if (!collider || collider->isTrigger) return true;
   const SceneObject& root = *collider->object->Root();
-  if (HasAny(collider->object->name, {"Waypoint", "ParkedCar_"}) || HasAny(root.name, {"Waypoint"})) return true;
+  const std::string& name = collider->object->name;
+  if (IsParkedCar(name) || HasAny(name, {"Waypoint"}) || HasAny(root.name, {"Waypoint"})) return true;
   const vec3 size = collider->GetBounds().Size();
   if (size.y < 0.1f * std::max(size.x, size.z)) return true;  // flat: a kerb, a ramp
   return root.tag == "AiCar" || root.tag == "PlayerCar" || root.tag == "Player";

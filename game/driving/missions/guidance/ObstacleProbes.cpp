@@ -11,24 +11,16 @@ constexpr int mostFound = 64;  // things around one place
 
 bool IsRoad(const Collider& thing) { return thing.object->tag == "Road"; }
 
-// What stands beside the road and is no obstacle is told by its name in the city's templates. A new kind belongs into
-// this list, into that of StopsASweep() and into CheckSegmentHitsObstacleWithName(), or the line makes a detour round
-// it. Parked cars stand at the kerb of nearly every street; a player who follows the line drives past them.
 bool StandsInTheWay(const Collider& thing) {
   const vec3 size = thing.GetBounds().Size();
   const bool small = std::max(size.x, size.z) < 4 && std::min(size.x, size.z) < 2;
-  return !IsRoad(thing) && !small && size.y >= 3 &&
-         !HasAny(thing.object->name, {"StartPoint", "GoalPoint", "Sign", "Bench", "Trash", "Hydrant", "StreetLight",
-                                      "LampPost", "Concrete_fence", "ParkedCar_"});
+  return !IsRoad(thing) && !small && size.y >= 3 && !StandsBesideRoad(thing.object->name);
 }
 
 bool StopsASweep(const Hit& hit) {
-  if (hit.normal.y > 0.9f || IsRoad(*hit.collider)) return false;
+  if (hit.normal.y > levelGround || IsRoad(*hit.collider)) return false;
   const std::string& name = hit.collider->object->name;
-  if (HasAny(name, {"StartPoint", "GoalPoint", "TrafficSystem TrafficLight", "SignBoard", "Sign_", "_Sign", "Busstop",
-                    "BusStop", "Bench", "Trash", "Hydrant", "StreetLight", "LampPost", "Pillar", "Concrete_fence",
-                    "ParkedCar_"}))
-    return false;
+  if (StandsBesideRoad(name)) return false;
   if (HasAny(LowerCase(name), {"road", "asphalt", "pavement", "sidewalk", "crossing"})) return false;
   const vec3 size = hit.collider->GetBounds().Size();
   return std::min(size.x, size.z) >= 1.5f || std::max(size.x, size.z) >= 3;

@@ -1,5 +1,4 @@
 // Where the road is: what carries the tag "Road" on the layer "Default".
-#include "engine/base/Format.h"
 #include "game/driving/city/lanes/GroundPlane.h"
 #include "game/driving/missions/guidance/WayPointTracker.h"
 
@@ -43,7 +42,6 @@ bool WayPointTracker::IsDirectPathOnRoad(vec3 start, vec3 end) {
   return true;
 }
 
-// ObstacleProbes.cpp has longer lists of what is no obstacle; see there.
 bool WayPointTracker::CheckSegmentHitsObstacleWithName(vec3 start, vec3 end, vec3& hitPoint,
                                                        std::string& obstacleName) {
   hitPoint = vec3(0);
@@ -52,11 +50,9 @@ bool WayPointTracker::CheckSegmentHitsObstacleWithName(vec3 start, vec3 end, vec
   if (length < 1) return false;
   for (const float height : {0.5f, 1.5f, 3.f}) {
     const Hit hit = Physics::Ray(start + height * upwards, FlatUnit(end - start), length, SolidLayers());
-    if (!hit || hit.normal.y > 0.9f || hit.collider->object->tag == "Road") continue;
+    if (!hit || hit.normal.y > levelGround || hit.collider->object->tag == "Road") continue;
     const std::string& name = hit.collider->object->name;
-    if (HasAny(name,
-               {"StartPoint", "GoalPoint", "TrafficSystem TrafficLight", "SignBoard", "Sign_", "_Sign", "ParkedCar_"}))
-      continue;
+    if (StandsBesideRoad(name)) continue;
     const vec3 size = hit.collider->GetBounds().Size();
     if (std::min(size.x, size.z) < 1.5f && std::max(size.x, size.z) < 3) continue;
     hitPoint = hit.point;

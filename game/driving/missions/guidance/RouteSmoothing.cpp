@@ -1,6 +1,5 @@
 // Makes a dense list of points into the final line: straight where the road is clear, round at its corners, evenly
 // spaced, off the walls and on the ground. Key points stay where they are.
-#include "engine/base/Format.h"
 #include "game/driving/city/lanes/GroundPlane.h"
 #include "game/driving/missions/guidance/WayPointTracker.h"
 
@@ -116,7 +115,7 @@ std::vector<vec3> WayPointTracker::PushPathAwayFromObstacles(std::vector<vec3> p
     vec3 push(0);
     const auto probe = [&](vec3 direction, std::optional<vec3> away) {
       const Hit hit = Physics::Ray(point + 1.5f * upwards, direction, reach, layers);
-      if (!hit || hit.distance >= nearest || hit.normal.y >= 0.9f || HasAny(hit.collider->object->name, {"ParkedCar_"}))
+      if (!hit || hit.distance >= nearest || hit.normal.y >= levelGround || IsParkedCar(hit.collider->object->name))
         return;
       nearest = hit.distance;
       push = away.value_or(FlatUnit(hit.normal));
