@@ -21,7 +21,6 @@
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"     // up: opens windows
 #include "game/driving/tutorial/TutorialManager.h"  // up: tells the guide of the first steps
-#include "game/shared/core/Experiments.h"
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/core/ThisRun.h"
 #include "game/shared/core/text/Say.h"
@@ -260,8 +259,7 @@ void GameplayManager::RefreshSceneReferences() {
 // The line on the road takes the place of the arrow.
 void GameplayManager::SetActiveGuideArrow(bool active) {
   if (!guideArrowControl) return;
-  const bool line = ExperimentValue("UseGuideline") == 1;
-  if (!active || !line) guideArrowControl->SetActive(active);
+  if (!active || !WayPointTracker::LineWanted()) guideArrowControl->SetActive(active);
 }
 
 void GameplayManager::ResetWaypoints() {

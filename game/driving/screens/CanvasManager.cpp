@@ -9,6 +9,7 @@
 #include "game/driving/garage/shop/CarShopController.h"
 #include "game/driving/garage/shop/CarShopModel.h"
 #include "game/driving/garage/skins/SkinObtainedPopup.h"
+#include "game/driving/missions/guidance/WayPointTracker.h"
 #include "game/driving/missions/map/MapController.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/RacePassDataManager.h"
@@ -27,7 +28,6 @@
 #include "game/driving/screens/results/SeasonRolloverScreen.h"
 #include "game/driving/shop/EventAttemptShopPopup.h"
 #include "game/driving/tutorial/TutorialManager.h"
-#include "game/shared/core/Experiments.h"
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/core/ThisRun.h"
 #include "game/shared/core/text/Say.h"
@@ -140,10 +140,8 @@ void CanvasManager::SwitchToGameplay() {
   ShowPart(TopMenuUI(), false);
   ShowPart(garageUI, false);
   ShowPart(saleTabUI, false);
-  if (const SharedMission mission = GameplayManager::Instance()->currentMissionData) {
-    const bool line = ExperimentValue("UseGuideline") == 1;
-    ShowPart(guideArrow, !line && !mission->IsMultiplayer);
-  }
+  if (const SharedMission mission = GameplayManager::Instance()->currentMissionData)
+    ShowPart(guideArrow, !WayPointTracker::LineWanted() && !mission->IsMultiplayer);
   ShowPart(inGameUI, true);
   ShowPart(missionScreenUI, false);
 }

@@ -19,8 +19,6 @@ namespace {
 constexpr float bumper = 3;            // metres from the middle of the car to where the line begins
 constexpr float brakingDistance = 70;  // metres before a bend at which the line begins to show it
 
-bool LineWanted() { return ExperimentValue("UseGuideline") == 1; }
-
 }  // namespace
 
 struct WayPointTracker::Goal {
@@ -32,6 +30,9 @@ struct WayPointTracker::Goal {
   }
   vec3 Place() const { return (line ? line->transform : object->transform)->WorldPosition(); }
 };
+
+// Without a connection at the first start, shared/startup/Experiments.cpp decides by the same name.
+bool WayPointTracker::LineWanted() { return ExperimentValue("UseGuideline") == 1; }
 
 LineRenderer* WayPointTracker::Line() const { return object->GetInChildren<LineRenderer>(); }
 

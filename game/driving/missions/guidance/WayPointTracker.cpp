@@ -65,7 +65,8 @@ void WayPointTracker::GoOnFrom(int index) {
 }
 
 CourseProgress WayPointTracker::Progress() const {
-  return {_currentWaypoint, _totalWaypointPassed, passedLast, lastTouched};
+  return {
+      .waypoint = _currentWaypoint, .passed = _totalWaypointPassed, .passedLast = passedLast, .marker = lastTouched};
 }
 
 void WayPointTracker::GoBackTo(const CourseProgress& progress) {

@@ -34,12 +34,12 @@ class WayPointTracker : public Component {
   void Init(GuideArrowControl* gArrow, VKX_AIWaypointsContainer* waypointsContainer);
   void Reset();
   int currentWaypoint() const { return _currentWaypoint; }
-  void SetCurrentWaypoint(int index);
-  void GoOnFrom(int index);  // for a car that starts midway, past all before that one
+  void SetCurrentWaypoint(int index);  // 0 begins a new lap; for others see GoOnFrom(), or he seems to turn round
+  void GoOnFrom(int index);            // for a car that starts midway, past all before that one
   CourseProgress Progress() const;
   void GoBackTo(const CourseProgress& progress);                    // when the car is put back
   int totalWaypointPassed() const { return _totalWaypointPassed; }  // grows on over laps
-  bool HasCoveredAllWayPoints() const;
+  bool HasCoveredAllWayPoints() const;                              // all but the last, which may still lie ahead
   int MaxWayPoints() const;
   vec3 GetPreviousWaypoint() const;
   vec3 GetCurrentWaypoint() const;
@@ -51,6 +51,7 @@ class WayPointTracker : public Component {
   float _sharpTurnAngle = 45;                 // degrees from which a turn is sharp
   bool _useDirectWaypointPath = true;         // through the waypoints themselves; else as one curve near them
 
+  static bool LineWanted();  // by the player's experiment; who has no line is led by the arrow
   void CreatePathLineOnGround(SceneObject* finalPosition);
   void SetGuidelineEnabled(bool enabled);
   void DestroyPathLineOnGround();
