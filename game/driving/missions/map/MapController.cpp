@@ -19,8 +19,7 @@ constexpr float artworkShare = 0.908203125f, artworkWidth = 0.875f;  // terrain 
 constexpr float fullScale = 2.25f;                                   // of the whole map, compared with the ring
 constexpr float fullMarkers = 0.62f;                                 // of markers on it
 constexpr float ExpandedMapBrightness = 0.88f;
-constexpr float rimRadius = 134;                      // canvas units: the N for north runs along it
-constexpr float ringRadius = 133, windowRadius = 28;  // canvas units: corners of the mask around ring and map
+constexpr float windowCorners = 28;  // canvas units: radius of the mask's corners around the whole map
 
 Colour Dimmed(Colour colour, float by) { return {colour.r * by, colour.g * by, colour.b * by, colour.a}; }
 
@@ -108,7 +107,7 @@ void MapController::LayOutArtwork() {
     lie(mapImg->GetRect(), vec2(0), {width, height});
     _mapArtworkColor = mapImg->colour;
   }
-  if (mapUnderlay) {
+  if (mapUnderlay) {  // the sea, which goes on beyond the picture
     lie(mapUnderlay->GetRect(), {6.59f, 9}, {1.73f * width, 1.9f * height});
     _mapUnderlayColor = mapUnderlay->colour;
   }
@@ -161,7 +160,7 @@ void MapController::ShowMinimap(bool show) {
   ShowPart(minimapBorder, show);
 }
 
-// All that is changed here, minimizing() has to put back, as content/templates/ui/city_map.json has it.
+// All that is changed here, minimizing() has to put back.
 void MapController::maxmizing() {
   if (maximized || !Car() || !maxlView || !minimapFrameRotate || !minimapFrame || !mapObjectContainer) return;
   maximized = true;
@@ -172,9 +171,10 @@ void MapController::maxmizing() {
   ShowPart(closeIconButton, true);
   SetExpandedMapArtwork(true);
 
+  ring = {maxlView->GetRect().Inset(), actualMask ? actualMask->radius : 0, minimapFrameRotate->Size()};
   LieIn(maxlView->GetRect(), maximizedScaleRef.Get(), {35, 17, 35, 14});
   maxlView->object->SetSiblingIndex(0);  // below its controls
-  if (actualMask) actualMask->radius = windowRadius;
+  if (actualMask) actualMask->radius = windowCorners;
   mapObjectContainer->SetScale({fullScale, fullScale, 1});
   minimapFrame->SetPosition(vec3(0));
   minimapFrameRotate->SetRotation(quat(1, 0, 0, 0));
@@ -207,11 +207,11 @@ void MapController::minimizing() {
 
   maxlView->horizontal = maxlView->vertical = maxlView->interactable = false;
   maxlView->SetVelocity(vec2(0));
-  LieIn(maxlView->GetRect(), mapDisplay.Get(), vec4(16.94f));
+  LieIn(maxlView->GetRect(), mapDisplay.Get(), ring.inset);
   maxlView->object->SetSiblingIndex(0);
-  if (actualMask) actualMask->radius = ringRadius;
+  if (actualMask) actualMask->radius = ring.corners;
   mapObjectContainer->SetScale(vec3(1));
-  minimapFrameRotate->SetSize(vec2(mapSize));
+  minimapFrameRotate->SetSize(ring.turnedSize);
   if (const SceneObject* car = Car())
     adjustMap(car->transform->WorldPosition(), ToEuler(car->transform->WorldRotation()).y);
 }

@@ -103,9 +103,15 @@ class MapController : public StrictSingleton<MapController> {
   void ShowHowToPin();
   void RefreshDistrictLabelPositions();
 
-  static constexpr float mapSize = 1200;  // units that the terrain takes
+  static constexpr float mapSize = 1200;   // units that the terrain takes
+  static constexpr float rimRadius = 134;  // canvas units: the N for north runs along it
   vec3 terrainTopLeft{0}, terrainSize{0};
   bool maximized = false;
+  struct {  // as content has it; kept while the whole map is open
+    vec4 inset{0};
+    float corners = 0;
+    vec2 turnedSize{0};
+  } ring;
   int skipFrameCounter = 0, skipFrameLimit = 30;  // frames between two searches for the route
   Colour _mapArtworkColor, _mapUnderlayColor;
 

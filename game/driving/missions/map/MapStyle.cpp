@@ -9,8 +9,8 @@ namespace {
 constexpr Colour ink{0.07f, 0.11f, 0.18f, 0.94f}, pill{0.05f, 0.08f, 0.14f, 0.94f};
 constexpr float smallUnits = 1.5f;  // canvas units for each unit of the controls
 
-// The display beside the map names the districts by rules of its own (DrivingHUDModernizer.cpp): a new or renamed one
-// needs a line in both.
+// The city's plan (content/city/streets.json) and the display beside the map (DrivingHUDModernizer.cpp) name the
+// districts, too. A test of the map tells where the three differ.
 struct DistrictName {
   const char* name;
   vec3 heart;  // metres in the city; there the name is written
@@ -82,7 +82,7 @@ void MapController::InitializeModernMapEnhancements() {
 }
 
 void MapController::BuildRim() {
-  Rect& north = NewPart(minimapBorder.Get(), "Minimap_NorthPin", vec2(28), {0, 134});  // adjustMap() moves it
+  Rect& north = NewPart(minimapBorder.Get(), "Minimap_NorthPin", vec2(28), {0, rimRadius});  // adjustMap() moves it
   Badge(north, ink, {1, 0.42f, 0.52f, 0.92f}, 2.5f);
   Letter(north, "N_Label", "N", 15, {1, 0.48f, 0.56f, 1});
   _northPinRect = &north;

@@ -12,6 +12,7 @@
 #include "game/driving/missions/map/MapPrefabContainer.h"
 #include "game/driving/missions/map/MapZoneSwitch.h"
 #include "game/driving/player/missions/MissionDataManager.h"
+#include "game/driving/screens/hud/DrivingHUDModernizer.h"
 #include "game/shared/startup/QvGameManager.h"
 #include "tests/engine/navigation/RandomPlace.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
@@ -109,6 +110,27 @@ TEST_F(CityMap, TellsTheTruthInEveryScreenShape) {
       EXPECT_GT(glm::dot(glm::normalize(pin), glm::normalize(north)), 0.98f);
     }
   }
+}
+
+TEST_F(CityMap, NamesTheDistrictsAsTheCityPlanAndTheDisplayDo) {
+  const Json plan = ParseJson(Content::Need("city/streets.json"), "streets.json");
+  const Json& districts = plan.at("districts");
+  const auto planned = [&](float x, float z) {
+    const auto found = std::find_if(districts.begin(), districts.end(), [&](const Json& d) {
+      return x > d.value("xMin", -1e6f) && x < d.value("xMax", 1e6f) && z > d.value("zMin", -1e6f) &&
+             z < d.value("zMax", 1e6f);
+    });
+    return found == districts.end() ? std::string() : found->at("name").get<std::string>();
+  };
+  for (float x = -899.5f; x < 900; x += 20)  // never on a border, which lie at whole metres
+    for (float z = -649.5f; z < 1500; z += 20)
+      ASSERT_EQ(DrivingHUDModernizer::ResolveDistrictAt({x, 0, z}).title, planned(x, z)) << x << ' ' << z;
+
+  const SceneObject* labels = map->mapObjectContainer->object->Child("Maximized_DistrictLabels");
+  ASSERT_TRUE(labels);
+  EXPECT_EQ(labels->Children().size(), districts.size());
+  for (const Json& district : districts)
+    EXPECT_TRUE(labels->Child("Label_" + district.at("name").get<std::string>())) << district.at("name");
 }
 
 TEST_F(CityMap, KeepsThePinUntilThePlayerArrivesOrHasAMission) {
