@@ -46,7 +46,8 @@ float VKX_AIRacingEnhancements::OwnProgress() {
   return Progress(float(aiController->totalWaypointPassed), aiController->currentWaypoint, *transform, Course());
 }
 
-// The player's tracker starts again from 0 with each lap.
+// The player's tracker starts again from 0 with each lap. It also goes back a little when he is put back after a crash
+// (CarManager::Rewind), which is no lap.
 void VKX_AIRacingEnhancements::CountPlayerWaypoints() {
   if (cachedPlayerWaypointCount == 0)
     if (const VKX_AIWaypointsContainer* course = PlayerCourse())
@@ -56,7 +57,8 @@ void VKX_AIRacingEnhancements::CountPlayerWaypoints() {
   if (count > 0) {
     waypoint = std::clamp(waypoint, 0, count - 1);
     const int passed = lastPlayerWaypointIndex < 0 ? 0 : waypoint - lastPlayerWaypointIndex;
-    playerWaypointsPassed += float(passed < 0 ? passed + count : passed);
+    const bool newLap = passed < 0 && -passed >= count / 2;  // as RacingTrack::OnPlayerCrossedFinishLine() has it
+    playerWaypointsPassed += float(newLap ? passed + count : passed);
   }
   lastPlayerWaypointIndex = waypoint;
 }

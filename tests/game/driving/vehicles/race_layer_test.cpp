@@ -220,6 +220,21 @@ TEST_F(RaceLayer, ALapOfARivalCountsOnceHoweverOftenHeCrossesTheLine) {
   }
 }
 
+TEST_F(RaceLayer, APlayerWhoIsPutBackIsNotALapAhead) {
+  Start(Mission(11));
+  auto* tracker = Player()->Get<WayPointTracker>();
+  const int waypoints = tracker->MaxWayPoints();
+  const auto passedAt = [&](int waypoint) {
+    tracker->SetCurrentWaypoint(waypoint);
+    rival->OnLateUpdate();
+    return rival->playerWaypointsPassed;
+  };
+  const float before = passedAt(5);
+  EXPECT_EQ(passedAt(3), before - 2);
+  passedAt(waypoints - 1);
+  EXPECT_EQ(passedAt(0), before - 5 + float(waypoints)) << "over the line";
+}
+
 TEST_F(RaceLayer, ALapOfThePlayerCountsOnlyOnceItIsDriven) {
   Start(Mission(11));
   auto* tracker = Player()->Get<WayPointTracker>();
