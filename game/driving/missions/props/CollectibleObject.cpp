@@ -66,4 +66,6 @@ void CollectibleObject::OnTriggerExit(Collider& other) {
     mode.PartCollected();
   else if (effectName.empty())
     mode.BarrelCollected();
+  else
+    LogError("[CollectibleObject] {} is taken, but counts as nothing: effect {}", object->name, effectName);
 }

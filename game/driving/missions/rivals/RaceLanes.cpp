@@ -5,6 +5,8 @@
 namespace {
 
 constexpr float widestLaneWish = 1.4f;              // metres
+constexpr float passesAside = 1.3f;                 // metres beside the middle of the road, to get past a rival
+constexpr float coversMore = 1.1f;                  // times how far aside the car is against which he defends
 constexpr float settledAfter = 4;                   // seconds after the start until he thinks of lanes
 constexpr float defendsAfter = 4.5f;                // seconds after the start until he defends his place
 constexpr float towingSpeed = 30;                   // km/h from which a car gives slipstream
@@ -97,7 +99,7 @@ void VKX_AIRacingEnhancements::Compete() {
     other = rival.transform;
   });
   if (other)
-    targetLaneOffset = InLane(1.3f * float(GetStableAvoidSide(SideOf(*other))));
+    targetLaneOffset = InLane(passesAside * float(GetStableAvoidSide(SideOf(*other))));
   else if (!isSeekingSlipstream && !isDefending)
     targetLaneOffset = Lerp(targetLaneOffset, baseLanePreference, Clamp01(Time::delta));
 }
@@ -123,7 +125,7 @@ void VKX_AIRacingEnhancements::Defend() {
   });
   if (timeSinceRaceStart <= defendsAfter || !threat || nearest >= threatNear) return;
   isDefending = true;
-  defendingTargetOffset = 1.1f * SideOf(*threat);
+  defendingTargetOffset = coversMore * SideOf(*threat);
   targetLaneOffset = InLane(defendingTargetOffset);
 }
 

@@ -15,6 +15,7 @@ constexpr float speedCounts = 0.4f;             // power of it that shortens his
 constexpr float apartOnWay = 3;                 // metres between two points that make the line
 
 constexpr float heldUntil = 0.45f, freeWithin = 0.25f;  // shares of the race: the rubber band of a rival who leads
+constexpr float superiorFrom = 10;                      // levels above what is asked
 
 constexpr float fadeFrom = 0.8f, fadeWithin = 0.16f, mostFade = 0.85f;  // shares of the race, and of the help
 
@@ -33,18 +34,21 @@ void VKX_AIRacingEnhancements::HoldBack() {
     constexpr float from = 35, within = 45;  // metres
     if (distanceToPlayer <= from || !player || originalMaxSpeed <= 1) return;
     const float away = Clamp01((distanceToPlayer - from) / within);
+    // About as fast as the player's car can be; the farther ahead he is, the less.
     targetSpeedMult = glm::clamp(player->maxspeed * (1.06f - 0.05f * away) / ownTop, 0.75f, 1.15f);
     targetTorqueMult = 1 + (targetSpeedMult - 1) * 0.5f;
     return;
   }
 
-  const float from = std::max(slowdownStartDistance, 20.f), to = std::max(from + 35, slowdownMaxDistance);
+  const float from = std::max(slowdownStartDistance, nearestSlowdown),
+              to = std::max(from + shortestSlowdown, slowdownMaxDistance);
   // In the end everybody drives for the place, or the slowest player would win with a fast car.
   const float held = 1 - Clamp01((RaceShareDone() - heldUntil) / freeWithin);
   const float away = held * Clamp01((distanceToPlayer - from) / (to - from));
+  // What the player drives or could drive; who has a much better car than asked for is waited for a little more.
   const float pace =
       player ? std::max({150.f, player->speed * 1.02f, player->maxspeed * 0.88f}) : std::max(originalMaxSpeed, 160.f);
-  const float superior = Clamp01(float(playerUpgradeSurplus) / 10);
+  const float superior = Clamp01(float(playerUpgradeSurplus) / superiorFrom);
   const float wanted = std::max(pace * (0.93f - 0.07f * superior), 145.f);
   targetSpeedMult = 1 + away * (glm::clamp(wanted / ownTop, 0.68f, 1.f) - 1);
   targetTorqueMult = glm::clamp(1 + (targetSpeedMult - 1) * 0.35f, 0.88f, 1.f);
@@ -181,7 +185,7 @@ bool VKX_AIRacingEnhancements::OnStraight() {
     return glm::length(way) < 1e-5f ? vec3(0) : glm::normalize(way);
   };
   const vec3 near = wayTo(1), far = wayTo(3);
-  if (near == vec3(0) || far == vec3(0)) return straightLineAngleThreshold > 0;
+  if (near == vec3(0) || far == vec3(0)) return straightLineAngleThreshold > 0;  // right on a waypoint: no angle
   return glm::degrees(std::acos(glm::clamp(glm::dot(near, far), -1.f, 1.f))) < straightLineAngleThreshold;
 }
 
@@ -189,6 +193,6 @@ void VKX_AIRacingEnhancements::LengthenRays() {
   if (!aiController) return;
   const float longer = std::min(enhancedRayLengthMultiplier, 1.15f);
   const auto rays = [&](int base) { return int(std::nearbyint(longer * float(base))); };  // halves to even
-  aiController->tightRayLength = std::clamp(rays(baseTightRayLength), 12, 22);
+  aiController->tightRayLength = std::clamp(rays(baseTightRayLength), 12, 22);            // metres
   aiController->wideRayLength = std::clamp(rays(baseWideRayLength), 10, 18);
 }

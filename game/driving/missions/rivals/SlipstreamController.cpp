@@ -4,6 +4,13 @@
 
 REGISTER(SlipstreamController)
 
+namespace {
+
+// Cosine between the way to the car ahead and that car's own direction: 1 straight behind it, 0 beside it.
+constexpr float leastBehind = 0.2f;
+
+}  // namespace
+
 bool SlipstreamController::IsSlipstreamVFXEnabled() { return ExperimentValue("EnableSlipstreamVFX") == 1; }
 
 void SlipstreamController::Initialize(VKX_CarControllerV3* car) {
@@ -75,14 +82,15 @@ float SlipstreamController::GetSlipstreamStrengthBehind(const VKX_CarControllerV
 
   const vec3 towards = distance <= 1e-5f ? vec3(0) : way / distance;
   const float behind = glm::dot(ahead.transform->Forward(), towards);
-  if (behind < 0.2f) return Explain("[Slipstream] {}: FAIL not behind (dot={:.2f}, need >0.2)", name, behind);
+  if (behind < leastBehind)
+    return Explain("[Slipstream] {}: FAIL not behind (dot={:.2f}, need >{})", name, behind, leastBehind);
 
   const float cosine = glm::clamp(glm::dot(transform->Forward(), towards), -1.f, 1.f);
   const float angle = glm::degrees(std::acos(cosine));
   if (angle > coneAngle) return Explain("[Slipstream] {}: FAIL angle {:.1f}° > {}°", name, angle, coneAngle);
 
   const float range = maxDistance - minDistance, far = range == 0 ? 0 : Clamp01((distance - minDistance) / range);
-  const float strength = Clamp01((behind - 0.2f) / 0.8f) * (1 - angle / coneAngle) * (1 - far);
+  const float strength = Clamp01((behind - leastBehind) / (1 - leastBehind)) * (1 - angle / coneAngle) * (1 - far);
   if (strength > 0.1f)
     Explain("[Slipstream] {}: OK! strength={:.2f} (dist={:.1f}m, angle={:.1f}°)", name, strength, distance, angle);
   return strength;
@@ -116,7 +124,7 @@ void SlipstreamController::KeepGears(bool kept) {
   carController->autoGenerateGearCurves = carController->autoGenerateTargetSpeedsForChangingGear = !kept;
 }
 
-// The top speed comes back as the slipstream fades.
+// The top speed comes back as the slipstream fades. What else changes it during a race is lost with the next frame.
 void SlipstreamController::ApplySpeedBonus() {
   if (!carController) return;
   if (baseMaxSpeed < 0 && carController->speed > 10) {

@@ -27,7 +27,7 @@ std::vector<SceneObject*> BrakeLamps(const SceneObject& car) {
 
 void SlipstreamController::ShowTrails() {
   if (!IsSlipstreamVFXEnabled()) return RemoveTrails();
-  const bool active = target && currentStrength > 0.1f;
+  const bool active = target && IsInSlipstream();
   if (target.Get() != currentTrailTarget.Get()) {
     if (currentTrailTarget) RemoveTrails();
     if (active) CreateTrails(*target);

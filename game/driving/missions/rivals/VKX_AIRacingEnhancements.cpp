@@ -45,6 +45,7 @@ void VKX_AIRacingEnhancements::Initialize(Transform* player, WayPointTracker* pl
   playerTransform = player;
   playerWaypointTracker = playerTracker;
   playerCarController = playerCar;
+  // RacingTrack has just set them anew: those that LengthenRays() left would grow from race to race.
   baseTightRayLength = aiController->tightRayLength;
   baseWideRayLength = aiController->wideRayLength;
   StoreOriginalCarStats();
@@ -81,8 +82,9 @@ void VKX_AIRacingEnhancements::ApplyDifficultyConfig(const AIDifficultyConfig& c
   slowdownStartDistance = config.leadSlowdownStartDistance;
   slowdownMaxDistance = config.leadSlowdownMaxDistance;
   leaderSlowdownMultiplier = config.leadSlowdown;
-  maxCatchUpSpeedMult = glm::clamp(1 + (config.catchUpBoost - 1) * 0.15f, 1.f, 1.5f);
-  maxCatchUpTorqueMult = glm::clamp(1 + (config.catchUpTorqueMultiplier - 1) * 0.2f, 1.f, 2.f);
+  constexpr float ofSpeed = 0.15f, ofTorque = 0.2f;  // shares of the help in a preset that he really gets
+  maxCatchUpSpeedMult = glm::clamp(1 + (config.catchUpBoost - 1) * ofSpeed, 1.f, 1.5f);
+  maxCatchUpTorqueMult = glm::clamp(1 + (config.catchUpTorqueMultiplier - 1) * ofTorque, 1.f, 2.f);
   catchUpActivationDelay = config.catchUpActivationDelay;
   catchUpLightDistance = config.catchUpLightDistance;
   catchUpModerateDistance = config.catchUpModerateDistance;
@@ -173,8 +175,8 @@ void VKX_AIRacingEnhancements::GateByPlayerUpgrades() {
   if (playerUpgradeDeficit == 0) {
     playerUpgradeSurplus = std::max(0, level - asked);
     if (isDragRace) return;
-    atMost(slowdownStartDistance, 14);
-    atMost(slowdownMaxDistance, 52);
+    atMost(slowdownStartDistance, nearestSlowdown);
+    atMost(slowdownMaxDistance, nearestSlowdown + shortestSlowdown);
     atMost(catchUpActivationDelay, 5.5f);
     atMost(catchUpLightDistance, 16);
     atMost(catchUpModerateDistance, 34);
@@ -182,6 +184,7 @@ void VKX_AIRacingEnhancements::GateByPlayerUpgrades() {
     return;
   }
 
+  // From 0, as asked, to 1, hopeless: the values below move with it.
   const float t = Clamp01(float(playerUpgradeDeficit) / hopelessDeficit);
   atMost(raceStartGracePeriod, 3.2f - 2.2f * t);
   atMost(raceStartEqualAccel, 4.2f - 2.6f * t);

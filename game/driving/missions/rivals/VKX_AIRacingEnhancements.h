@@ -20,12 +20,14 @@ class VKX_AIRacingEnhancements : public Component {
   static constexpr float SLIPSTREAM_SEEK_DECISION_INTERVAL = 0.5f, DEFENDING_CHECK_INTERVAL = 0.25f;
   static constexpr float EXIT_HYSTERESIS = 0.75f;  // share of a level's distance below which it is left
   static constexpr float FORCE_INTERVAL = 0.05f;
+  static constexpr float nearestSlowdown = 20;   // ahead of the player: nearer to him nobody is slowed
+  static constexpr float shortestSlowdown = 35;  // from there to where he is slowed fully, at least
 
   // How much he is helped, step by step. A new level goes before Emergency, which has to stay the last; RaceSpeed.cpp
   // has a distance and a strength for each.
   enum class CatchUpState { None, Light, Moderate, Aggressive, Emergency };
 
-  // What the course says
+  // What the course says; ApplyDifficultyConfig() asks for it
   bool isDragRace = false, isCircuitLoop = false;
   Ref<Transform> finishGoalTransform;
 
@@ -106,11 +108,11 @@ class VKX_AIRacingEnhancements : public Component {
   bool hasStoredOriginalStats = false;
   int baseTightRayLength = 0, baseWideRayLength = 0;
 
+  // This and StartRacing() take the car as it is now for his own: after a race, StopRacing() has to come first, or the
+  // help that he had then would be added to that of this race.
   void Initialize(Transform* player, WayPointTracker* playerTracker, VKX_CarControllerV3* playerCar);
   void ApplyDifficultyConfig(const AIDifficultyConfig& config);
   void SetStartingLaneOffset(int gridPosition);
-  // Takes the car as it is now for his own: after a race, StopRacing() has to come first, or the help that he had then
-  // would be added to that of this race.
   void StartRacing();
   void StopRacing();
   void RestoreOriginalCarStats();
