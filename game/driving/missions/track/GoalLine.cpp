@@ -18,11 +18,12 @@ namespace {
 constexpr float TRIGGER_COOLDOWN = 0.1f;  // seconds
 constexpr float onePass = 2;              // seconds in which all colliders of a car count as one crossing
 constexpr float nearTheLine = 25;         // metres
-constexpr int placeWithoutTrack = 6;
-constexpr const char* EFFECT_POOL_KEY = "GoalLineEffect";
+constexpr int placeWithoutTrack = 6;      // so far behind that it is no place to win with
 
 const char* YesOrNo(bool yes) { return yes ? "True" : "False"; }
 
+// The races that are over for the player once his rivals have taken the places that pay. IsAboutPlaces() of
+// UltraOptimizedRaceFinish.cpp names those that are judged by place.
 bool IsRaceOrBoss(const MissionData& mission) {
   return mission.mType == MissionType::Race || mission.mType == MissionType::Boss;
 }
@@ -35,9 +36,9 @@ void GoalLine::OnCreate() {
   effect = Template::Load("InGameAssets/Effects/" + effectName);
   if (!effect) return;
   ObjectPoolingManager& pools = *ObjectPoolingManager::Instance();
-  if (pools.GetTotalCount(EFFECT_POOL_KEY) > 0) return;  // that of an earlier track
+  if (pools.GetTotalCount(EffectPool()) > 0) return;  // that of an earlier track
   ObjectPoolingManager::PoolConfig pool;
-  pool.poolKey = EFFECT_POOL_KEY;
+  pool.poolKey = EffectPool();
   pool.object = effect;
   pool.initialPoolSize = 2;
   pool.maxPoolSize = 5;
@@ -217,7 +218,6 @@ void GoalLine::TriggerObject() {
     currentEffect->SetActive(true);
     return;
   }
-  currentEffect =
-      ObjectPoolingManager::Instance()->Get(EFFECT_POOL_KEY, goalParticleContainer->transform->WorldPosition(),
-                                            quat(1, 0, 0, 0), goalParticleContainer.Get());
+  currentEffect = ObjectPoolingManager::Instance()->Get(EffectPool(), goalParticleContainer->transform->WorldPosition(),
+                                                        quat(1, 0, 0, 0), goalParticleContainer.Get());
 }

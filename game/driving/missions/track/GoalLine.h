@@ -29,6 +29,7 @@ class GoalLine : public Component {
   MEMBERS(GoalLine, Component, effectName, goalParticleContainer)
 
  private:
+  std::string EffectPool() const { return "GoalLineEffect_" + effectName; }  // shared by all lines with this effect
   bool CrossesAnew(const VKX_CarControllerV3& car);
   void PlayerCrosses(VKX_CarControllerV3& car);
   void RivalCrosses(VKX_CarControllerV3& car);

@@ -27,7 +27,8 @@ bool Begins(const std::string& name, std::initializer_list<const char*> stems) {
   return std::any_of(stems.begin(), stems.end(), [&](const char* stem) { return name.starts_with(stem); });
 }
 
-// GateParts in tools/city/main.cpp gives these names, and "Lights".
+// The parts of a gate are told apart by their names. GateParts() in tools/city/main.cpp makes a banner and "Lights";
+// the other names below are for gates that bring more, as none does so far.
 bool IsBanner(const std::string& name) { return Begins(name, {"Banner_Start", "Banner_Finish"}); }
 
 bool IsHardware(const SceneObject& part) {

@@ -25,10 +25,11 @@ class RacingTrack : public Component {
   std::string dressing;  // template of what stands along the course; loaded when the track is switched on
   std::string light;     // environment in which it is raced, unless the mission names one
   Ref<StartingGate> startingGate;
-  Ref<Transform> startingPoint, goalPoint, startingPoint2;
+  Ref<Transform> startingPoint, goalPoint;
+  Ref<Transform> startingPoint2;  // nothing reads it so far
   Ref<VKX_AIWaypointsContainer> wayPointsContainer;
   std::vector<Ref<SceneObject>> npcStartPoints;
-  std::vector<Ref<Transform>> onlineStartPoints;
+  std::vector<Ref<Transform>> onlineStartPoints;  // nothing reads them so far
   std::vector<Ref<DynamicTrackObjects>> dynamicTrackObjects;
   std::vector<Ref<Gate>> floorGates;
   Ref<SceneObject> IntroCam, slipstreamVFXPrefab;
@@ -88,7 +89,7 @@ class RacingTrack : public Component {
   void InitializeSlipstream(VKX_CarControllerV3* playerCar);
   void InitializeAudioPriority();
   void LayGridSlots();
-  void TagBosses();
+  void TagBoss();
 
   struct Slot {
     vec3 position{0}, angles{0};

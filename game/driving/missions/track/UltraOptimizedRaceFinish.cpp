@@ -12,7 +12,8 @@ namespace {
 
 bool isProcessing = false;
 
-// When a mission was last finished.
+// When a mission was last finished. Nothing reads it so far. Missions of different zones share a key when they have the
+// same number.
 struct FinishRecord {
   int missionNumber = 0, zoneId = 0;
   int64_t timestamp = 0;
@@ -26,7 +27,7 @@ void KeepRecord(const MissionData& mission) {
 }
 
 // In all other missions the player is judged at the line by his speed, distance or height, not by his place. A new kind
-// of race belongs here.
+// of race belongs here, and into IsRaceOrBoss() of GoalLine.cpp if a rival may end it.
 bool IsAboutPlaces(MissionType type) {
   return type == MissionType::Race || type == MissionType::Boss || type == MissionType::TutorialBoss;
 }
@@ -39,8 +40,9 @@ Routine FinishRace(Ref<VKX_CarControllerV3> car, int playerPosition) {
   game.playerFinishPosition = std::max(playerPosition, 0);
   co_await NextFrame();
 
+  const PositionRewardConfig places = PositionRewardConfig::FromMissionData(*mission);
+  const bool qualifies = playerPosition >= 1 && places.QualifiesForProgression(playerPosition);
   if (playerPosition < 1) playerPosition = 2;  // without a place he counts as beaten
-  const bool qualifies = PositionRewardConfig::FromMissionData(*mission).QualifiesForProgression(playerPosition);
   const GameEndReason reason = qualifies ? GameEndReason::Success : GameEndReason::OpponentWon;
   if (!GameplayManager::IsTutorialShown()) {
     game.OnRaceFinished(reason);
@@ -72,7 +74,7 @@ void UltraOptimizedRaceFinish::TriggerRaceFinish(VKX_CarControllerV3* car, int p
 
 float UltraOptimizedRaceFinish::CalculateMissionTime() {
   const GameplayManager& game = *GameplayManager::Instance();
-  constexpr float usual = 60;  // seconds, where a mission sets no time
-  const float time = game.currentMissionData ? game.currentMissionData->Condition(ConditionType::Time, usual) : usual;
-  return time - std::max(game.gameTime, 0.f);
+  float given = game.initialGameTime;  // the clock counts down from there, or from what the mission sets
+  if (game.currentMissionData) given = game.currentMissionData->Condition(ConditionType::Time, given);
+  return given - std::max(game.gameTime, 0.f);
 }
