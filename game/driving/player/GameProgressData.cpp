@@ -17,13 +17,17 @@ const ZoneProgressData* GameProgressData::Zone(int zoneId) const {
   return zoneId == -1 ? &globalProgress : Slot(zoneProgress, zoneId);
 }
 
-static_assert(missionMarkerTypes == int(MissionMarkerType::LiveRace) + 1);
-
-// A new kind of mission would have to be added here, too: in a stored record it has no place, and would never count.
 bool GameProgressData::CheckAndAppendZoneProogress() {
-  if (int(zoneProgress.size()) >= MissionDataManager::MaxZoneCount) return false;
-  zoneProgress.resize(MissionDataManager::MaxZoneCount);
-  return true;
+  bool changed = int(zoneProgress.size()) < MissionDataManager::MaxZoneCount;
+  if (changed) zoneProgress.resize(MissionDataManager::MaxZoneCount);
+  const auto makeRoom = [&](ZoneProgressData& zone) {
+    if (int(zone.missionProgress.size()) >= missionMarkerTypes) return;
+    zone.missionProgress.resize(missionMarkerTypes);
+    changed = true;
+  };
+  std::ranges::for_each(zoneProgress, makeRoom);
+  makeRoom(globalProgress);
+  return changed;
 }
 
 int GameProgressData::GetMissionProgress(int zoneId, int missionId) const {

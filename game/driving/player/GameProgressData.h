@@ -15,7 +15,7 @@ struct GameProgressData {
   ZoneProgressData globalProgress;  // zone −1
 
   static DateTime GetNowTime();
-  bool CheckAndAppendZoneProogress();  // zones that came with a newer game; true when there were any
+  bool CheckAndAppendZoneProogress();  // zones and kinds of missions that came with a newer game; true: there were some
   int GetMissionProgress(int zoneId, int missionId) const;
   DateTime GetMissionLastAttemptedTimestamp(int zoneId, int missionId) const;
   void MissionComplete(int zoneId, int missionId);

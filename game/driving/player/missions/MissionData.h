@@ -18,9 +18,9 @@ enum class MissionType {
   DistanceJump
 };
 // Players' records keep their progress by these numbers, and the boss races they have lost by these names: none is
-// renamed, a new one comes last, and GameProgressData.cpp has to make room for it.
+// renamed, and a new one comes last.
 enum class MissionMarkerType { Boss, Grind, Story, FreeRoam, Tutorial, Event, TutorialBoss, LiveRace };
-constexpr int missionMarkerTypes = 8;
+constexpr int missionMarkerTypes = int(MissionMarkerType::LiveRace) + 1;  // that is the last one
 constexpr bool InFirstSteps(MissionMarkerType type) {
   return type == MissionMarkerType::Tutorial || type == MissionMarkerType::TutorialBoss;
 }

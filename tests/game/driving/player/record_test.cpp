@@ -114,6 +114,19 @@ TEST_F(Record, EveryKeyHasItsDefaultItsSaveAndItsPlaceInTheNextRun) {
       << "a start without play must not pass for a newer save";
 }
 
+TEST_F(Record, AnOldOneGetsRoomForNewKindsOfMissions) {
+  EXPECT_EQ(NameOf(MissionMarkerType(missionMarkerTypes)), "") << "missionMarkerTypes does not count the last kind";
+  GameProgressData old;
+  constexpr int newest = missionMarkerTypes - 1;
+  for (ZoneProgressData* zone : {&old.zoneProgress[2], &old.globalProgress}) zone->missionProgress.resize(newest);
+  EXPECT_TRUE(old.CheckAndAppendZoneProogress());
+  EXPECT_FALSE(old.CheckAndAppendZoneProogress());
+  for (const int zone : {-1, 2}) {
+    old.MissionComplete(zone, newest);
+    EXPECT_EQ(old.GetMissionProgress(zone, newest), 1);
+  }
+}
+
 TEST_F(Record, AGraphicsChoiceOfAnOlderGameIsKeptAsFarAsItStillExists) {
   const struct {
     std::optional<int> stored;
