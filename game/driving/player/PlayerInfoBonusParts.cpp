@@ -36,7 +36,7 @@ const char* PartSourceName(const RewardSource& source, bool tutorial) {
 // A negative tier stands for any below its amount: −4 for one of 1 to 3.
 std::optional<CarBonusPart> PlayerInfo::GenerateUnusedUniversalBonusPart(int tier, CarBonusPartRarity rarity) {
   if (tier < 0) tier = Random::Gifts().Range(1, std::max(2, -tier));
-  return CarBonusPart{AnyPart(), int(rarity) + 1, std::max(tier, 1), {}, int(rarity)};
+  return CarBonusPart{AnyPart(), StarsOf(rarity), std::max(tier, 1), {}, int(rarity)};
 }
 
 std::optional<CarBonusPart> PlayerInfo::GenerateUnusedBonusPartForCar(int carId, CarBonusPartRarity rarity) {
@@ -44,7 +44,7 @@ std::optional<CarBonusPart> PlayerInfo::GenerateUnusedBonusPartForCar(int carId,
     LogError("CarDataInfo for car id: {} does not exist in CarDataManager!", carId);
     return {};
   }
-  return CarBonusPart{AnyPart(), int(rarity) + 1, -1, {carId}, int(rarity)};
+  return CarBonusPart{AnyPart(), StarsOf(rarity), -1, {carId}, int(rarity)};
 }
 
 void PlayerInfo::AddUnusedBonusPart(const std::optional<CarBonusPart>& part, const RewardSource& source,
@@ -84,7 +84,6 @@ PlayerInfo::Stacked<CarBonusPart> PlayerInfo::GetUnusedBonusPartsForCarAndPartNa
   return stacks;
 }
 
-// Whether the part would fit the car is not asked.
 bool PlayerInfo::HasUnusedBonusPartForCarAndType(int, const std::string& partName) const {
   if (!userData) {
     LogError("Error in HasUnusedBonusPartForCarAndType: userData is null!");
@@ -138,8 +137,8 @@ std::vector<std::string> PlayerInfo::AddSkinRewards(const std::vector<ResourceIt
       guids.emplace_back();
       continue;
     }
-    const Skins::SkinInfo& skin =
-        *missing[size_t(Random::Gifts().Range(1, int(missing.size())))];  // never the one that the car comes with
+    // The first is the skin that the car comes with: nobody needs to unlock it, so it is always among the missing ones.
+    const Skins::SkinInfo& skin = *missing[size_t(Random::Gifts().Range(1, int(missing.size())))];
     UnlockSkin(skin.guid);
     guids.push_back(skin.guid);
     const char* const track = isRacePassVipReward ? "vip" : "free";

@@ -78,6 +78,6 @@ std::string CarStaticData::ToString() const {
 int CarStaticData::GetOriginalUpgradeLevel(int totalLevel, int numBonusPartStars) const {
   const long parts =
       std::count_if(CarUpgrade.begin(), CarUpgrade.end(), [](const CarPartInfo& p) { return !p.SubscriptionOnly; });
-  const int base = parts ? std::min(5, int(std::floor(float(totalLevel) / float(parts)))) : 0;
-  return base + std::clamp(numBonusPartStars / 2, 0, 3);
+  const int base = parts ? std::min(MaxTier, totalLevel / int(parts)) : 0;
+  return base + std::clamp(numBonusPartStars / 2, 0, StarsOf(CarBonusPartRarity::Legendary));
 }

@@ -22,6 +22,7 @@ enum class Quality { Common, Rare, Epic, Legendary };
 enum class DeliveryType { Included, Bundle, BundleOnDemand };
 // Players' records hold it as a number: a new one comes last.
 enum class CarBonusPartRarity { Rare, Epic, Legendary };
+constexpr int StarsOf(CarBonusPartRarity rarity) { return int(rarity) + 1; }
 
 // Physics of a car at one upgrade level.
 struct CarStat {
@@ -36,7 +37,9 @@ FIELDS(CarStat, EngineTorque, BrakeTorque, MaxSpeed, ExtremumSlip, ExtremumValue
 struct CarDataInfo {
   int Id = 0;
   bool Npc = false;  // only for computer drivers
-  int Tier = 0, UnlocksAt = 0;
+  // From 0. The rules also know a starter car, of tier −1, with only an engine to improve; there is none so far.
+  int Tier = 0;
+  int UnlocksAt = 0;  // stars that the player has on all his cars
   bool UseNos = false;
   std::string PrefabName, DisplayName, EngineName;
   int Coin = 0, Diamond = 0, Sell = 0;
@@ -45,6 +48,8 @@ struct CarDataInfo {
   int CoinSkinCostCommon = 0, GemSkinCostCommon = 0, CoinSkinCostRare = 0, GemSkinCostRare = 0, CoinSkinCostEpic = 0,
       GemSkinCostEpic = 0, CoinSkinCostLegendary = 0, GemSkinCostLegendary = 0;
   float Mass = 0;
+  // By level. A part reaches MaxTier by its own stars, and a legendary mod adds its stars to them: each car of the
+  // player has a row for all of these. One row is enough for a computer driver's.
   std::vector<CarStat> StatInfo;
   DeliveryType DeliveryMethod = DeliveryType::Included;
   std::string SkinMaterialPath;
@@ -93,12 +98,13 @@ struct CarStaticData {
 
   int MaxLevel() const;
   int MaxLevelForPart(std::string_view partName) const;  // −1 when there is no such part
+  // Both throw when there is no such part. "Nos" has no stars, and only the first knows it.
   int MaxUpgradeLevel(std::string_view partName) const;
   bool IsSubscriptionPart(std::string_view partName) const;
   // −1 when the part is finished. Premium players pay a tenth less.
   int GetUpgradeCost(ResourceType boughtWith, int tier, int curLevel, std::string_view partName) const;
   int GetUpgradeCost(ResourceType boughtWith, int tier, int curLevel, std::string_view partName, bool premium) const;
-  int GetOriginalUpgradeLevel(int totalLevel, int numBonusPartStars) const;
+  int GetOriginalUpgradeLevel(int totalLevel, int numBonusPartStars) const;  // the row of StatInfo for the whole car
   std::string ToString() const;
 
  private:

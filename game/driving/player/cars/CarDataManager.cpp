@@ -141,7 +141,7 @@ void CarDataManager::CalculateCarStats() {
 const CarDataInfo* CarDataManager::GetCarData(int carId) const {
   static const CarDataInfo unknown;
   if (!staticData) {
-    LogError("Error in CarDataManager.GetCarsOfTier: static data is invalid! this is bad!");
+    LogError("Error in CarDataManager.GetCarData: static data is invalid! this is bad!");
     return &unknown;
   }
   for (const CarDataInfo& car : staticData->CarsData)

@@ -4,8 +4,8 @@
 #include "game/driving/player/cars/CarData.h"
 #include "game/shared/core/Singleton.h"
 
-// The one place that knows every car of the game. It reads the built-in catalogue when first asked, and merges a newer
-// one once the content bundles are there.
+// The one place that knows every car of the game. It reads the built-in catalogue when first asked, and takes over the
+// cars of a newer one once the content bundles are there. Parts and the prices of their stars stay the built-in ones.
 class CarDataManager : public Singleton<CarDataManager> {
  public:
   std::optional<CarStaticData> staticData;  // none until loaded

@@ -36,7 +36,8 @@ void SkinDb::MergeRemoteSkins() {
   }
 }
 
-// Remote skins replace known ones with the same guid, and come first in the list.
+// Remote skins replace known ones with the same guid, and come first in the list. A car's first skin is its default, so
+// remote data that adds one has to name the default before it.
 void SkinDb::Merge(SkinDb remote) {
   std::map<int, CarSkin*> local;
   for (CarSkin& car : carSkins) local.emplace(car.carId, &car);
@@ -94,13 +95,13 @@ int SkinDb::GetCarIdForSkin(const SkinInfo& skin) const {
 
 bool SkinInfo::IsLocked(int currentLevel, int maxLevel) const {
   if (SkinDb::Instance()->IsSkinUnlocked(guid)) return false;
-  return (RequiresMaxLevel() && currentLevel != maxLevel) || !unlockSettings.unlockedByDefault;
+  return (RequiresMaxLevel() && currentLevel < maxLevel) || !unlockSettings.unlockedByDefault;
 }
 
 SkinDb::SkinPreview SkinDb::GeneratePreview(const SkinInfo& skin) {
   const SkinDisplayGradient& gradient = skin.displayGradient;
-  if (gradient.colors.empty()) return {nullptr, skin.material ? skin.material->MainColour() : Colour()};
   if (skin.previewImageOverride) return {skin.previewImageOverride, Colour()};
+  if (gradient.colors.empty()) return {nullptr, skin.material ? skin.material->MainColour() : Colour()};
   return {SkinDisplayGradient::CreateGradientTexture(100, gradient.colors, gradient.gradientType,
                                                      gradient.gradientOrientation),
           Colour()};

@@ -21,7 +21,7 @@ FIELDS(SkinDisplayGradient, colors, gradientType, gradientOrientation)
 
 struct SkinUnlockSettings {
   bool unlockedByDefault = true, isPurchasable = false;
-  bool requiresMaxLevel = false;  // locked until the car has all its stars
+  bool requiresMaxLevel = false;  // locked until the car has all its stars; those of mods count
 };
 FIELDS(SkinUnlockSettings, unlockedByDefault, isPurchasable, requiresMaxLevel)
 

@@ -213,6 +213,10 @@ TEST_F(Cars, EachBeatsEveryOtherOfItsTierAtSomethingAndTheBarsShowIt) {
 }
 
 TEST_F(Cars, AStarNeverMakesEngineOrBrakesWeaker) {
+  const int highest = CarDataManager::Catalogue()->MaxTier + StarsOf(CarBonusPartRarity::Legendary);
+  for (const CarDataInfo& car : cars)
+    if (!car.Npc)
+      EXPECT_EQ(int(car.StatInfo.size()) - 1, highest) << car.PrefabName << ": further stars would do nothing";
   for (const CarDataInfo& car : cars)
     for (size_t level = 1; level < car.StatInfo.size(); ++level) {
       const CarStat &stat = car.StatInfo[level], &before = car.StatInfo[level - 1];
