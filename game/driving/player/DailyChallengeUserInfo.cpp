@@ -12,8 +12,6 @@
 namespace Standardmodules::QvDailyChallenge {
 namespace {
 
-constexpr size_t daysKept = 10;
-
 bool HoldsRecord(const Json& json) {
   bool any = false;
   EachField([&](const char* name, auto, auto) { any |= json.is_object() && json.contains(name); },

@@ -7,6 +7,7 @@ namespace Standardmodules::QvDailyChallenge {
 // What a player has done in the daily challenges. The game that plays them keeps the totals; this record keeps how far
 // he has come on each day, by the key of its date.
 struct DailyChallengeUserInfo {
+  static constexpr size_t daysKept = 10;
   static constexpr const char* KEY_CLEAR_DC_SAVED_FILE = "ClearedDCSavedFiles";
   struct DCSavedProgress {
     int64_t lastPlayedUTCTicks = 0;  // or when it was made
@@ -30,12 +31,12 @@ struct DailyChallengeUserInfo {
   DCSavedProgress GetValue(const std::string& date) const;
   int GetCount() const { return savedDailyChallengesWithMeta ? int(savedDailyChallengesWithMeta->size()) : 0; }
 
-  // A day that is known gets new progress and keeps the rest. With `removeOldestProgress` ten days are kept at most.
+  // A day that is known gets new progress and keeps the rest. With `removeOldestProgress` no more than `daysKept` stay.
   void AddOrUpdate(const std::string& date, const std::string& mappingKey, const std::string& value,
                    bool removeOldestProgress);
   void UpdateTime(const std::string& date);  // it is being played
   void Remove(const std::string& date);
-  void CleanUpOldSavedFiles();  // all but the last ten
+  void CleanUpOldSavedFiles();  // all but the last `daysKept`
   void PortToNewDCSaveStructure();
 
  private:

@@ -37,7 +37,8 @@ void EnergyTimeHandler::CheckForEnergyFill() {
   }
   if (began) {
     const double elapsed = std::ceil((now - *began).TotalSeconds());
-    const int units = int(std::clamp(elapsed / double(player.refillTime), 0., 1e6));
+    constexpr double most = 1e6;  // more than any tank holds, and still an int when the clock has jumped by years
+    const int units = int(std::clamp(elapsed / double(player.refillTime), 0., most));
     if (units > 0) {
       SetCurrentTime(began->AddSeconds(double(player.refillTime) * units));
       player.AddEnergy(units, false);

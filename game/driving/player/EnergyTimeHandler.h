@@ -4,8 +4,8 @@
 
 namespace Qv::Energy {
 
-// Gives back a unit of gas every five minutes while the tank is not full, also for the time the game was closed. What
-// it remembers is when the running five minutes began.
+// Gives back a unit of gas every PlayerInfo::refillTime seconds while the tank is not full, also for the time the game
+// was closed. What it remembers is when the wait for the next unit began.
 class EnergyTimeHandler : public Component {
  public:
   static constexpr const char* CURRENT_TIME = "EnergyExhaustTime";

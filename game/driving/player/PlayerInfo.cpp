@@ -86,6 +86,7 @@ void PlayerInfo::ProcessCarData() {
 }
 
 // Coins and diamonds are stored and saved even when the value is the same, but the event is only raised for a change.
+// Who buys a car or a star pays without these functions: quests about money spent do not count that.
 void PlayerInfo::SetCoin(int value) {
   if (!userData) return;
   const int old = Coin();

@@ -169,7 +169,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   void ResetMissionProgress(int zoneIndex, MissionMarkerType type);
   bool IsMissionComplete(const MissionData& mission) const;
   bool CanPlayMission(const MissionData& mission) const;
-  bool IsLastBossMission(int zoneIndex, const MissionData& mission) const;
+  bool IsLastBossMission(int zoneIndex, const MissionData& mission) const;  // asked once its success has been counted
   bool IsMissionLocked(const MissionData* mission, int zoneId) const;
   int GetMissionUnlocksAtBoss(const MissionData* mission, int zoneId) const;
   static bool IsTutorialShown();  // the first steps are done
@@ -205,7 +205,9 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   const CarBonusPart* GetEquippedBonusPartForCar(int carId, const std::string& partName) const;
   void AddGeneralInfoToEvent(StandardModule::PlayerStat& e, bool isOnlineRace = false) const;
   std::string GetGenericGameModeInfo(int carId = -1) const;
-  static std::string Amounts(ResourceItem item);  // "0_0_1_0_0_0_0_0": one place for each currency, else empty
+  // For reports, "0_0_1_0_0_0_0_0": one place for each currency. Empty for what is none.
+  static std::string Amounts(ResourceItem item);
+  static std::string AllAmounts(const std::vector<ResourceItem>& items);  // several in one text
 
   // Cars
   bool CanBuyCar(int carId, ResourceType rType) const { return CanPay(carId, rType, 1); }
@@ -253,6 +255,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
     return GetUnusedBonusPartsForCarAndPartName(carId, "");
   }
   Stacked<CarBonusPart> GetUnusedBonusPartsForCarAndPartName(int carId, const std::string& partName) const;
+  // Whether the part would fit the car is not asked.
   bool HasUnusedBonusPartForCarAndType(int carId, const std::string& partName) const;
   void EquipBonusPartForCar(int carId, const CarBonusPart& bonusPart);
   std::vector<std::string> AddSkinRewards(const std::vector<ResourceItem>& rewards, bool isRacePass,

@@ -37,7 +37,7 @@ void PlayerInfo::Acquire(int carId, ResourceType rType, bool isOnOffer, bool unl
   const bool gift = rType == ResourceType::FCMGrant;
   const int divisor = isOnOffer ? CarDataInfo::offerDivisor : 1;
   std::string price;  // for the report: the full one, also of an offer
-  if (gift) price = fmt::format("{}_{}_0_0_0_0_0_0", car->Coin, car->Diamond);  // places as in Amounts()
+  if (gift) price = AllAmounts({{ResourceType::Coin, car->Coin}, {ResourceType::Diamond, car->Diamond}});
   if (rType == ResourceType::Diamond) {
     userData->diamond = Diamond() - car->Diamond / divisor;
     price = Amounts({rType, car->Diamond});
@@ -86,7 +86,7 @@ std::vector<CarBonusPart> PlayerInfo::ScrapDuplicatesOfCar(int carId) {
       name = type;
       break;
     }
-    parts.push_back({name, 1, -1, {carId}, int(CarBonusPartRarity::Rare)});
+    parts.push_back({name, StarsOf(CarBonusPartRarity::Rare), -1, {carId}, int(CarBonusPartRarity::Rare)});
   }
   for (const CarBonusPart& part : parts) AddUnusedBonusPart(part, {}, false);
   ChangeCar(carId, [](CarSaveData& car) { car.quantityOwned = 1; });

@@ -48,7 +48,9 @@ void PlayerInfo::StarterPackPurchased(const std::string& productId) {
                                   .type_2 = productId,
                                   .game_mode = PlayerStat::CarAndSkin(),
                                   .game_mode_2 = fmt::format("{}_{}_none", car, GetCarLevel(car)),
-                                  .end_state = fmt::format("{}_{}_0_0_{}_0_0_0", coins, diamonds, keys)});
+                                  .end_state = AllAmounts({{ResourceType::Coin, coins},
+                                                           {ResourceType::Diamond, diamonds},
+                                                           {ResourceType::BronzeKey, keys}})});
   });
 }
 
@@ -58,6 +60,7 @@ void PlayerInfo::AddFreeBonusSubscriptionCar(const std::string& productId) {
 }
 
 // From the cheapest package on, the first that is not bought yet. Each zone lets the player buy one more.
+// OfferPanels.cpp knows these packages by the same part of their ids; one that names no zone there takes no turn.
 std::string PlayerInfo::SaleSkuToShow() const {
   if (!userData || !Purchaser::instance) return "";
   const std::string package = services::Settings::Text("store.prefix") + "package.03";

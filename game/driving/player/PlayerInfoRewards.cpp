@@ -21,8 +21,7 @@ const char* SourceName(const RewardSource& s) {
   return s.isLiveRaceReward ? "live_race_reward" : "level_complete";
 }
 
-// What can be counted and spent, in the order in which reports list the amounts. A new one comes last; the reports that
-// are written out by hand need one more "_0" then: PlayerInfoCars.cpp, PlayerInfoOffers.cpp.
+// What can be counted and spent, in the order in which reports list the amounts. A new one comes last.
 struct Currency {
   ResourceType type;
   const char* name;  // in reports
@@ -59,10 +58,14 @@ std::string SourceDetail(const RewardSource& source, ResourceType type) {
 
 }  // namespace
 
-std::string PlayerInfo::Amounts(ResourceItem item) {
-  if (!FindCurrency(item.rType)) return "";
+std::string PlayerInfo::Amounts(ResourceItem item) { return FindCurrency(item.rType) ? AllAmounts({item}) : ""; }
+
+std::string PlayerInfo::AllAmounts(const std::vector<ResourceItem>& items) {
   std::vector<int> amounts;
-  for (const Currency& currency : currencies) amounts.push_back(currency.type == item.rType ? item.value : 0);
+  for (const Currency& currency : currencies) {
+    const auto item = std::ranges::find(items, currency.type, &ResourceItem::rType);
+    amounts.push_back(item == items.end() ? 0 : item->value);
+  }
   return fmt::format("{}", fmt::join(amounts, "_"));
 }
 

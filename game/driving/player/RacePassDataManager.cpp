@@ -306,7 +306,10 @@ bool RacePassDataManager::RollOverWhenDue() {
   const int season = GetCurrentRacePassSeasonNum(), last = SeasonOfProgress();
   if (season >= last && Record().seasonOfClock >= 0) Record().seasonOfClock = -1;
   if (season == last) return false;
-  if (season < last && !ReturnTo(season) && !BeganAhead(season)) return false;
+  if (season < last) {  // the clock is wrong now, or was
+    const bool returned = ReturnTo(season);
+    if (!returned && !ClockHasMovedOn(season)) return false;
+  }
   if (SeasonOfProgress() == season) return true;  // he has returned to it
   RacePassSeasonReset(SeasonOfProgress());
   return true;
@@ -328,8 +331,9 @@ bool RacePassDataManager::ReturnTo(int season) {
   return true;
 }
 
-// A player's first season may have begun while the clock was ahead. He stays there until the clock's season is over.
-bool RacePassDataManager::BeganAhead(int season) {
+// A player's first season may have begun while the clock was ahead. He stays there until the season that the right
+// clock then showed is over: this notes it the first time, and tells afterwards whether a later one runs.
+bool RacePassDataManager::ClockHasMovedOn(int season) {
   Saved<int>& first = Record().seasonOfClock;
   if (first < 0 && season >= 0) first = season;
   return first >= 0 && first < season;

@@ -94,7 +94,7 @@ class RacePassDataManager : public StrictSingleton<RacePassDataManager>, public 
   static bool HasPlayer();
   int SeasonOfProgress() const;
   bool ReturnTo(int season);
-  bool BeganAhead(int season);
+  bool ClockHasMovedOn(int season);
   void LeaveSeason();
   void EnterSeason(int season);
   void NoteSubscription();

@@ -22,11 +22,13 @@ void RovantaRacePassTracking::OnScreenOpened() {
 void RovantaRacePassTracking::OnTierPurchased() {
   const PlayerInfo& player = *PlayerInfo::Instance();
   const char* track = RacePassDataManager::Instance()->IsRacePassPremium() ? "vip" : "free";
-  PlayerStat::Report("Search",
-                     {.counter = "currency_grant",
-                      .type = "buy_tier",
-                      .type_2 = fmt::format("{}_{}", track, player.GetNumRacePassLevelsCompleted()),
-                      .game_mode = player.GetGenericGameModeInfo(-1),
-                      .end_state = fmt::format("0_{}_0_0_0_0_0_0_{:.0f}", Remote().RacePassTierPurchaseDiamondCost,
-                                               PlayerInfo::RACE_PASS_EXPERIENCE_PER_LEVEL)});
+  PlayerStat::Report(
+      "Search",
+      {.counter = "currency_grant",
+       .type = "buy_tier",
+       .type_2 = fmt::format("{}_{}", track, player.GetNumRacePassLevelsCompleted()),
+       .game_mode = player.GetGenericGameModeInfo(-1),
+       .end_state = fmt::format("{}_{:.0f}",
+                                PlayerInfo::Amounts({ResourceType::Diamond, Remote().RacePassTierPurchaseDiamondCost}),
+                                PlayerInfo::RACE_PASS_EXPERIENCE_PER_LEVEL)});
 }
