@@ -1,7 +1,24 @@
 #include <gtest/gtest.h>
 
+#include "engine/scene/App.h"
 #include "game/driving/player/missions/MissionData.h"
 #include "game/driving/player/missions/MissionRawData.h"
+#include "tests/game/driving/missions/Catalogue.h"
+
+// A typing error in the game's data costs no more than a line in the log, which nobody might read.
+TEST(Missions, AreReadWithoutComplaint) {
+  TestApp app;
+  MissionDataManager::Instance();  // says once that there are no bundles
+  std::string complaints;
+  const int hook = AddLogHook(
+      [&](LogLevel level, const std::string& text, const std::string&) {
+        if (level >= LogLevel::Error) complaints += text + "\n";
+      },
+      true);
+  FillCatalogue();
+  RemoveLogHook(hook);
+  EXPECT_EQ(complaints, "");
+}
 
 TEST(Missions, MeanWhatTheirDocumentSays) {
   MissionRawData raw;

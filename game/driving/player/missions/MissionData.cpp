@@ -8,17 +8,16 @@
 
 namespace {
 
-// Takes over the pairs whose name is a value of E, and leaves out the others. With a `kind` these are logged, and a
-// name that comes twice throws.
+// Takes over the pairs whose name is a value of E. The others are logged; a name that comes twice throws.
 template <class E, class V>
 void TakeOver(OrderedMap<E, V>& table, const std::vector<DictItem>& pairs, const char* kind) {
   for (const DictItem& pair : pairs) {
     const std::optional<E> key = Parse<E>(pair.key);
     if (!key) {
-      if (kind) LogError("Wrong {} type found in the mission data = {}", kind, pair.key);
+      LogError("Wrong {} type found in the mission data = {}", kind, pair.key);
       continue;
     }
-    if (kind && table.count(*key)) throw std::runtime_error("twice in one mission: " + pair.key);
+    if (table.count(*key)) throw std::runtime_error("twice in one mission: " + pair.key);
     table[*key] = V(pair.value);
   }
 }
@@ -35,7 +34,9 @@ MissionData::MissionData(const MissionRawData& raw)
     mType = *type;
   else
     LogError("Wrong mission type found in the mission data = {}", raw.Type);
-  cost = {Parse<ResourceType>(raw.CostType).value_or(ResourceType::Gas), raw.CostValue};
+  const auto currency = Parse<ResourceType>(raw.CostType);
+  if (!currency && raw.CostValue) LogError("Wrong cost type found in the mission data = {}", raw.CostType);
+  cost = {currency.value_or(ResourceType::Gas), raw.CostValue};
   TakeOver(conditions, raw.Conditions, "condition");
   TakeOver(rewards, raw.Rewards, "resource");
   TakeOver(oneTimeRewards, raw.OneTimeRewards, "resource");
@@ -44,7 +45,7 @@ MissionData::MissionData(const MissionRawData& raw)
   for (const NpcAIConfigRaw& npc : raw.NpcAIConfigs) {
     if (!npc.AISettings) continue;
     Conditions settings;
-    TakeOver(settings, *npc.AISettings, nullptr);
+    TakeOver(settings, *npc.AISettings, "rival's condition");
     npcAIConfigs[npc.NpcIndex] = settings;
   }
 }
@@ -66,14 +67,34 @@ std::string MissionData::GetGoalContentText() const {
       return ConvertDistanceToTier(int(Condition(ConditionType::Floor)));
     case MissionType::DistanceJump:
       return ConvertDistanceToTier(int(Condition(ConditionType::Distance)));
-    default:
-      return "";
+    case MissionType::Boss:
+    case MissionType::FreeRoam:
+    case MissionType::Completed:
+    case MissionType::Locked:
+    case MissionType::TutorialBoss:
+      break;
   }
+  return "";
 }
 
 bool MissionData::HasCourse() const {
-  return !IsOneOf(mType, {MissionType::PickUp, MissionType::Taxi, MissionType::FreeRoam, MissionType::Completed,
-                          MissionType::Locked});
+  switch (mType) {
+    case MissionType::PickUp:
+    case MissionType::Taxi:
+    case MissionType::FreeRoam:
+    case MissionType::Completed:
+    case MissionType::Locked:
+      return false;
+    case MissionType::Race:
+    case MissionType::Speed:
+    case MissionType::Obstacle:
+    case MissionType::Boss:
+    case MissionType::TutorialBoss:
+    case MissionType::FloorJump:
+    case MissionType::DistanceJump:
+      break;
+  }
+  return true;
 }
 
 std::string MissionData::GetObjectiveText() const {
@@ -93,9 +114,17 @@ std::string MissionData::GetObjectiveText() const {
       return Say("Land on floor {0} or higher", goal);
     case MissionType::DistanceJump:
       return Say("Reach {0} or further", goal);
-    default:
-      return "";
+    case MissionType::PickUp:
+    case MissionType::Taxi:
+    case MissionType::Obstacle:
+    case MissionType::Boss:
+    case MissionType::FreeRoam:
+    case MissionType::Completed:
+    case MissionType::Locked:
+    case MissionType::TutorialBoss:
+      break;
   }
+  return "";
 }
 
 std::string MissionData::GetPlaceText() const {
@@ -124,9 +153,12 @@ std::string MissionDataUtil::ToDisplayString(MissionMarkerType type) {
       return "Free Roaming";
     case MissionMarkerType::Event:
       return "Special Event";
-    default:
-      return std::string(NameOf(type));
+    case MissionMarkerType::Story:
+    case MissionMarkerType::Tutorial:
+    case MissionMarkerType::LiveRace:
+      break;
   }
+  return std::string(NameOf(type));
 }
 
 PositionRewardConfig PositionRewardConfig::FromMissionData(const MissionData& m) {

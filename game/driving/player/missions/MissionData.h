@@ -1,8 +1,6 @@
 #pragma once
 #include "game/driving/player/ResourceItem.h"
 
-// A new kind has no words for its goal until GetGoalContentText() and GetObjectiveText() know it, and counts as driven
-// on a course unless HasCourse() names it.
 enum class MissionType {
   PickUp,
   Taxi,
