@@ -49,8 +49,15 @@ RewardSign RewardSign::OfPart(const std::string& partName) {
 }
 
 Colour RewardSign::OfRarity(CarBonusPartRarity rarity) {
-  constexpr const char* names[] = {"rare", "epic", "legendary"};  // in the order of CarBonusPartRarity
-  return Theme::ColourNamed(names[std::clamp(int(rarity), 0, 2)]);
+  switch (rarity) {
+    case CarBonusPartRarity::Rare:
+      return Theme::ColourNamed("rare");
+    case CarBonusPartRarity::Epic:
+      return Theme::ColourNamed("epic");
+    case CarBonusPartRarity::Legendary:
+      break;
+  }
+  return Theme::ColourNamed("legendary");
 }
 
 void RewardIcon::Show(const RewardSign& reward) {

@@ -57,9 +57,18 @@ void BonusPartListItem::ShowReward(std::shared_ptr<Texture> picture, const Rewar
 }
 
 void BonusPartListItem::OverrideRarity(int rarity) {
-  const Tint* const colours[] = {&rareColor, &epicColor, &legendaryColor};
-  static_assert(std::size(colours) == size_t(CarBonusPartRarity::Legendary) + 1);
-  if (borderImage && rarity >= 0 && rarity < int(std::size(colours))) borderImage->border = *colours[size_t(rarity)];
+  if (!borderImage) return;
+  switch (CarBonusPartRarity(rarity)) {
+    case CarBonusPartRarity::Rare:
+      borderImage->border = rareColor;
+      break;
+    case CarBonusPartRarity::Epic:
+      borderImage->border = epicColor;
+      break;
+    case CarBonusPartRarity::Legendary:
+      borderImage->border = legendaryColor;
+      break;
+  }
 }
 
 void BonusPartListItem::Populate(const std::optional<CarBonusPart>& bonusPart, int quantity, bool equipped,

@@ -19,6 +19,7 @@ class BonusPartListItem : public Component {
   // A `quantity` below 1 is not shown. Of several cars the preferred one is shown, or the first for −1.
   void Populate(const std::optional<CarBonusPart>& bonusPart, int quantity, bool equipped, int preferredCarDisplayId,
                 bool interactable);
+  // Any other reward. A single one has no number.
   void PopulateWithJustImage(const RewardSign& sign, int quantity);
   void PopulateWithJustImage(std::shared_ptr<Texture> image, int quantity);
   void OverrideRarity(int rarity);

@@ -1,6 +1,8 @@
 #pragma once
 #include "game/driving/player/ResourceItem.h"
 
+// CrateData.cpp says what is given for a kind, and CrateOpeningPopup.cpp what the player reads then: without a name
+// there he gets the reward, but no window tells him so.
 enum class CrateRewardTypes {
   Coin,
   Diamond,
@@ -42,7 +44,7 @@ struct CrateData {
   // By tier of the car that a part is for: the tier's weight, and how likely it is a car that the player owns.
   std::vector<float> CarPartTierProbabilities, CarPartOfOwnedCarProbability;
   std::vector<CrateReward> CrateRewards;
-  std::vector<ResourceItem> CrateCosts;  // none: free
+  std::vector<ResourceItem> CrateCosts;  // none: free; all are paid, but its card names only the first
 };
 FIELDS(CrateData, CrateID, CrateName, CrateDescription, ExcludedCarIds, CarPartTierProbabilities,
        CarPartOfOwnedCarProbability, CrateRewards, CrateCosts)

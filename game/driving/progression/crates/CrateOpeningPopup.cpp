@@ -59,7 +59,7 @@ void CrateOpeningPopup::PopulateWithRewards(int crateId, const CratesSystem::Obt
   const auto& [reward, quantity] = rewards[0];
   const RewardSign sign = RewardSign::Of(reward.RewardType);
   const char* name = CrateRewardName(reward.RewardType);
-  const bool counted = *name && sign.icon != "mods";
+  const bool counted = *name && !ModRarityOf(reward.RewardType);
   if (!counted && !reward.BonusPart && reward.CarId == -1)
     return LogError("Error when Populating CrateOpeningPopup: No reward image could be displayed");
 
@@ -91,9 +91,7 @@ void CrateOpeningPopup::ShowCar(const CratesSystem::CrateRewardInstance& reward)
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(reward.CarId);
   if (!car) return;
   Write(rewardNameText, car->DisplayName);
-  if (!rewardView) return;
-  rewardView->PopulateWithJustImage(AssetManager::instance()->LoadCarPreviewSprite(*car), 1);
-  rewardView->OverrideRarity(int(FrameOf(reward.RewardType)));
+  if (rewardView) rewardView->PopulateWithJustImage(AssetManager::instance()->LoadCarPreviewSprite(*car), 1);
 }
 
 void CrateOpeningPopup::Continue() {

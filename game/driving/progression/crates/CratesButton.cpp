@@ -3,6 +3,7 @@
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerInfo.h"
+#include "game/driving/progression/crates/CrateCounter.h"
 #include "game/driving/progression/crates/CratesSystem.h"
 #include "game/driving/progression/quests/QuestsSystemBase.h"
 #include "game/driving/screens/CanvasManager.h"
@@ -79,12 +80,10 @@ void CrateButton::SetState(bool selected) {
 }
 
 void CrateButton::BuyCrate(int crateId) {
-  CratesSystem& crates = *CratesSystem::Instance();
   CrateData crate;
-  if (!crates.GetCrateData(crateId, crate))
+  if (!CratesSystem::Instance()->GetCrateData(crateId, crate))
     return LogError("Error when buying crate! crate data for crate with id: {} doesn't exist!", crateId);
-  if (crates.IsFreeCrateAvailable(crateId)) return crates.OpenFreeCrate(crateId);
-  if (crates.CanBuyCrate(crate)) return crates.BuyCrate(crate, false);
+  if (CrateCounter::Open(crateId)) return;
 
   const auto costs = [&](ResourceType key) {
     return std::ranges::count(crate.CrateCosts, key, &ResourceItem::rType) > 0;

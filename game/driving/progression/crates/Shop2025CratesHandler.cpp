@@ -56,6 +56,7 @@ void Shop2025CratesHandler::OnKeysChanged() {
   PopulateCrates();
 }
 
+// In each frame: a new day brings its free crate, and the guide for crates may begin, while the shop is open.
 void Shop2025CratesHandler::OnUpdate() {
   OnKeysChanged();
   ShowAll(true);
