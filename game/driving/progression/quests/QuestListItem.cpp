@@ -102,7 +102,7 @@ void QuestListItem::SetQuestInfo(const std::string& title, const std::string& ic
   _onQuestRewardsAccepted = std::move(onQuestRewardsAccepted);
   _questType = questType;
   _validMarkers = validMarkers;
-  if (requiredNum == 0) progressNum = requiredNum = 1;
+  if (requiredNum == 0) progressNum = requiredNum = 1;  // what asks for nothing is done
 
   for (const Ref<Text>& text : {questTitleText, questTitleCompleteText}) Write(text, title);
   if (questIconImage) questIconImage->icon = icon;

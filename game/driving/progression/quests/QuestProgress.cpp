@@ -13,13 +13,13 @@ void QuestProgress::LeaveDay() {
   if (CurrentQuestsVersion < 0) return;  // the player has had no quests yet
   LeftDays days = QuestSaveFile().Get<LeftDays>(leftDaysKey);
   days.erase(Day());
-  days[Day()] = {CurrentQuestsVersion,
-                 CurrentDailyQuestsProgress.Get(),
-                 CurrentBonusQuestsProgress.Get(),
-                 CurrentDailyQuestsFinished.Get(),
-                 CurrentBonusQuestsFinished.Get(),
-                 DailyQuestsRewardsAccepted.Get(),
-                 BonusQuestsRewardsAccepted.Get()};
+  days[Day()] = {.version = CurrentQuestsVersion,
+                 .dailyProgress = CurrentDailyQuestsProgress.Get(),
+                 .bonusProgress = CurrentBonusQuestsProgress.Get(),
+                 .dailyFinished = CurrentDailyQuestsFinished.Get(),
+                 .bonusFinished = CurrentBonusQuestsFinished.Get(),
+                 .dailyAccepted = DailyQuestsRewardsAccepted.Get(),
+                 .bonusAccepted = BonusQuestsRewardsAccepted.Get()};
   if (days.size() > mostLeftDays) days.erase(days.begin());
   QuestSaveFile().Set(leftDaysKey, days);
 }

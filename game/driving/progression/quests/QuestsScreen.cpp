@@ -46,7 +46,7 @@ void QuestsScreen::FillRows(const std::vector<Ref<QuestListItem>>& rows, bool da
     return LogError("[QuestsScreen] {} quests need as many rows in ui/quests_race_pass, not {}", quests.size(),
                     rows.size());
 
-  enum Rank { RewardWaits, UnderWay, Claimed };
+  enum Rank { RewardWaits, UnderWay, Claimed };  // from the top of the screen to its foot
   struct Entry {
     int rank;  // when the screen was opened
     bool accepted;

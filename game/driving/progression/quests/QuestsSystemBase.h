@@ -89,12 +89,18 @@ class QuestsSystemBase : public StrictSingleton<QuestsSystemBase> {
     const QuestProgress::List<bool>&finished, &accepted;
   };
   Set Daily() const {
-    return {"daily", _currentDailyQuests, _questProgress.CurrentDailyQuestsProgress,
-            _questProgress.CurrentDailyQuestsFinished, _questProgress.DailyQuestsRewardsAccepted};
+    return {.name = "daily",
+            .quests = _currentDailyQuests,
+            .progress = _questProgress.CurrentDailyQuestsProgress,
+            .finished = _questProgress.CurrentDailyQuestsFinished,
+            .accepted = _questProgress.DailyQuestsRewardsAccepted};
   }
   Set Bonus() const {
-    return {"bonus", _currentBonusQuests, _questProgress.CurrentBonusQuestsProgress,
-            _questProgress.CurrentBonusQuestsFinished, _questProgress.BonusQuestsRewardsAccepted};
+    return {.name = "bonus",
+            .quests = _currentBonusQuests,
+            .progress = _questProgress.CurrentBonusQuestsProgress,
+            .finished = _questProgress.CurrentBonusQuestsFinished,
+            .accepted = _questProgress.BonusQuestsRewardsAccepted};
   }
 
   bool Initialize(bool fromGetQuests);  // false: also tells that the quests are there

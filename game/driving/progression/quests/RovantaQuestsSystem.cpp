@@ -22,6 +22,9 @@ std::optional<Rewards> QuestData::RewardsInZone(int zoneId) const {
       {Zone7RewardTypes, Zone7RewardValues}};
   if (zoneId < 0 || zoneId >= int(std::size(zones))) return {};
   const auto& [types, values] = zones[zoneId];
+  if (types.size() != values.size())
+    LogError("[RovantaQuestsSystem] quest {} has {} kinds of rewards with {} amounts in zone {}", QuestID, types.size(),
+             values.size(), zoneId + 1);
   Rewards rewards;
   for (size_t i = 0; i < std::min(types.size(), values.size()); ++i) rewards[types[i]] = values[i];
   return rewards;

@@ -53,6 +53,21 @@ struct QuestsOfADay : PlayerFixture {
   }
 };
 
+TEST_F(QuestsOfADay, HaveAnIdOfTheirOwnAKindAndRewards) {
+  QuestsDataSO data;
+  FromText(QuestsFromText::text, "QuestData", data);
+  std::set<int> ids;
+  for (const auto* list : {&data.AllDailyQuests, &data.AllBonusQuests})
+    for (const QuestData& quest : *list) {
+      EXPECT_TRUE(ids.insert(quest.QuestID).second) << quest.QuestTitle;
+      EXPECT_NE(NameOf(QuestType(quest.QuestType)), "") << quest.QuestTitle;
+      for (int zone = 0; zone < MissionDataManager::MaxZoneCount; ++zone) {
+        const std::optional<Rewards> rewards = quest.RewardsInZone(zone);
+        EXPECT_TRUE(rewards && !rewards->empty()) << quest.QuestTitle << ", zone " << zone + 1;
+      }
+    }
+}
+
 TEST_F(QuestsOfADay, StayTheSameUntilTheNextOne) {
   GameClock::advancingDays = 1;  // a day without the quest that counts starts of the game
   Start();
