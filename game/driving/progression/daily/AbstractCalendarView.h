@@ -11,7 +11,7 @@ class CellView;
 class AbstractCalendarView : public Component {
  public:
   virtual void ShowMainPanel(bool isCalendar) = 0;  // else the one of the tournament
-  virtual void InitView() = 0;
+  virtual void InitView() = 0;                      // before it is asked about any cell
   virtual void HideAllCells() = 0;
 
   virtual void CellObjSetActive(int index, bool isActive) = 0;

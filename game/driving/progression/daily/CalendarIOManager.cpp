@@ -67,7 +67,8 @@ std::vector<CalendarMonthData> CalendarIOManager::InitTournament() {
 }
 
 CalendarMonthData CalendarIOManager::CreateTournamentData(int month, int year) {
-  return {year, month, CountMedals(LoadMonthRanking(month, year)), DaysIn(month, year)};
+  return {
+      .Year = year, .Month = month, .Earn = CountMedals(LoadMonthRanking(month, year)), .Total = DaysIn(month, year)};
 }
 
 CalendarInfoData CalendarIOManager::GetMonthRankingData(int month, int year,
@@ -75,7 +76,7 @@ CalendarInfoData CalendarIOManager::GetMonthRankingData(int month, int year,
   CalendarMonthData found{-1, -1, -1, -1};
   for (const CalendarMonthData& data : months)
     if (data.Year == year && data.Month == month) found = data;
-  return {MedalToNextType(found.Earn, 1), found.Earn, found.Total};
+  return {.needToNext = MedalToNextType(found.Earn, 1), .earn = found.Earn, .total = found.Total};
 }
 
 }  // namespace Standardmodules::QvDailyChallenge

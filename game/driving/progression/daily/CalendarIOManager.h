@@ -35,6 +35,7 @@ class CalendarIOManager {
   // The months from the first with a ranking to the one before the first gap.
   static std::vector<CalendarMonthData> InitTournament();
   static CalendarMonthData CreateTournamentData(int month, int year);
+  // −1 medals of −1 days when `months` lacks that month.
   static CalendarInfoData GetMonthRankingData(int month, int year, const std::vector<CalendarMonthData>& months);
 };
 

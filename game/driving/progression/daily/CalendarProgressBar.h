@@ -47,7 +47,8 @@ class CalendarProgressBar : public Component {
 };
 FIELDS(CalendarProgressBar::ProgressMilestone, numDays, isLastDay, markerIcon)
 
-// How long it takes until the next challenge: every day at midnight UTC.
+// How long it takes until midnight UTC. But CalendarScreen opens the next day at the player's own midnight: decide
+// which it shall be before a screen shows both to players.
 class CalendarResetTimer : public Component {
  public:
   Ref<Text> label;

@@ -117,6 +117,8 @@ void RacePassListItem::ShowTiers(int tierSignifierNum) {
   }
 }
 
+// For −4 it shows four tiers, but PlayerInfo::GenerateUnusedUniversalBonusPart() draws from the first three. No reward
+// has such a number yet: decide before one does.
 std::vector<std::string> RacePassListItem::GetTierSpriteFromSignifier(int tierSignifierNum) {
   std::vector<std::string> tiers;
   const int first = tierSignifierNum > 0 ? tierSignifierNum : 1, last = std::abs(tierSignifierNum);
@@ -165,8 +167,9 @@ void RacePassListItem::OnGeneralClick() {
 
 // One at a time.
 void RacePassListItem::ShowTooltip(const Ref<Tooltip_ObjectSnap>& original) {
-  SceneObject* overlay = original ? FindByName("Tooltips_Overlay") : nullptr;
-  if (!overlay) return;
+  if (!original) return;
+  SceneObject* overlay = FindByName("Tooltips_Overlay");
+  if (!overlay) return LogError("[RacePassListItem] ui/quests_race_pass has no Tooltips_Overlay for its tooltips");
   for (SceneObject* old : std::vector(overlay->Children())) Destroy(old);
   Copy(original.Get(), overlay)->TrackObject(transform);
 }

@@ -53,6 +53,7 @@ void RacePassItem::updateItemState() {
     currentState = racePassItemState::claimed;
   else if (player.CanCaimRacePassItem(itemId))
     currentState = racePassItemState::unlocked;
+  // With enough stars, but without the pass, it stays as it was: locked at first.
 
   Write(starRequirement, std::to_string(reward->UnlocksAt));
   const bool premium = reward->RacePassItemTier == RacePassItemTier::RacePass;
