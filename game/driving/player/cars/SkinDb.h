@@ -32,7 +32,7 @@ struct SkinInfo {
   std::shared_ptr<CarPaint> material;
   SkinUnlockSettings unlockSettings;
   SkinDisplayGradient displayGradient;
-  std::shared_ptr<Texture> previewImageOverride;
+  std::shared_ptr<Texture> previewImageOverride;  // shown in place of the gradient
   std::string guid;
 
   bool RequiresMaxLevel() const { return unlockSettings.requiresMaxLevel; }
@@ -51,7 +51,7 @@ class SkinDb {
   };
   struct SkinPreview {  // a swatch; it lives as long as somebody holds it
     std::shared_ptr<Texture> Sprite;
-    Colour Color;
+    Colour Color;  // where there is no picture
   };
 
   std::vector<CarSkin> carSkins;

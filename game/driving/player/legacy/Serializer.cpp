@@ -8,10 +8,12 @@
 #include "game/shared/save/files/Crypto.h"
 #include "game/shared/save/files/FileLoad.h"
 #include "game/shared/save/files/FileSerializer.h"
+#include "game/shared/save/files/Legacy.h"
 #include "game/shared/save/files/ObscuredDataUtils.h"
 #include "services/Settings.h"
 
 using StandardModules::Utils::QvFiles::FileSerializer;
+using StandardModules::Utils::QvFiles::Legacy;
 
 namespace {
 
@@ -20,9 +22,12 @@ bool Exists(const std::string& path) {
   return std::filesystem::exists(path, ignored);
 }
 
+// What the card game's record of the player was called in an object graph. Legacy.cpp looks for the same name.
+constexpr const char* cardRecord = "UserDataInfo";
+
 // A bad build added all zones again, once or more.
 void TrimZonesForBadBuild(std::vector<ZoneProgressData>& zones) {
-  constexpr size_t real = MissionDataManager::MaxZoneCount;
+  constexpr size_t real = 6;  // at that time, however many there are today
   if (zones.size() > real && zones.size() % real == 0) zones.erase(zones.begin(), zones.end() - real);
 }
 
@@ -49,11 +54,10 @@ bool HasOldRecord() {
   Files::Read(path, [&](const std::string& bytes) {
     const auto text = StandardModules::Utils::QvFiles::Crypto::Decrypt(bytes, Constants::FileType::Save);
     if (!text) return false;
-    type = Json::accept(*text) ? "UserDataInfo" : "";
-    if (type.empty()) type = GraphType(*text);
+    type = Json::accept(*text) ? cardRecord : GraphType(*text);  // in this file only the card game wrote JSON
     return true;
   });
-  return type.empty() ? !Exists(FileSerializer::GetFilePath(Constants::FileType::Inventory)) : type != "UserDataInfo";
+  return type.empty() ? !Exists(FileSerializer::GetFilePath(Constants::FileType::Inventory)) : type != cardRecord;
 }
 
 // The same for the file that was not enciphered. What cannot be read may have been the driver's.
@@ -61,7 +65,7 @@ bool HasPlainRecord() {
   const std::string path = Serializer::GetUnEncryptedFilePath();
   if (!Exists(path)) return false;
   try {
-    return ObjectGraph::Read(NeedFile(path)).type != "UserDataInfo";
+    return ObjectGraph::Read(NeedFile(path)).type != cardRecord;
   } catch (const std::exception&) {
     return true;
   }
@@ -95,7 +99,7 @@ std::string LegacyTypeNameBinder::BindToType(const std::string&, const std::stri
 }
 
 std::string Serializer::GetSaveFilePath() { return FileSerializer::GetFilePath(Constants::FileType::Save); }
-std::string Serializer::GetUnEncryptedFilePath() { return FileSerializer::PathPersistentData() + "gamedata.save"; }
+std::string Serializer::GetUnEncryptedFilePath() { return Legacy::GetEarly2021FilePath(Constants::FileType::Save); }
 std::string Serializer::GetModifiedFilePath() { return GetSaveFilePath() + "new"; }
 
 bool Serializer::SaveFileExists() { return HasOldRecord() || HasPlainRecord() || Exists(GetModifiedFilePath()); }
@@ -121,7 +125,7 @@ LegacyPlayerData Serializer::LoadPlayerDataUsingJson(const std::string& json) {
 }
 
 void Serializer::AddToSupportMail() {
-  const std::string damaged = GetSaveFilePath() + ".damaged";  // the card game puts aside what it cannot read
+  const std::string damaged = GetSaveFilePath() + ".damaged";  // as Files::PutAside() names what cannot be read
   for (const std::string& path : {GetSaveFilePath(), damaged, GetUnEncryptedFilePath()})
     SaveGrabber::RegisterSavePath(path);
 }
