@@ -12,7 +12,7 @@ namespace engine {
 namespace detail {
 
 template <class E, E... values>
-std::string_view EnumText() {
+constexpr std::string_view EnumText() {
   return __PRETTY_FUNCTION__;
 }
 
@@ -53,6 +53,17 @@ std::optional<E> Parse(std::string_view name) {
   for (int i = 0; i < detail::enumCount; ++i)
     if (detail::EnumNames<E>()[size_t(i)] == name) return E(i + detail::enumFirst);
   return {};
+}
+
+// How many values an enum has that begins at 0, by its last one: for tables with a row for each. Once another value
+// comes behind that one, it no longer compiles.
+template <auto last>
+constexpr size_t CountUpTo() {
+  using E = decltype(last);
+  constexpr std::string_view next = detail::EnumText<E, E(int(last) + 1)>(), before = "values = <";
+  static_assert(next[next.find(before) + before.size()] == '(',
+                "there is a further value: whoever counts needs it, too");
+  return size_t(last) + 1;
 }
 
 template <class E>

@@ -1,4 +1,5 @@
 #pragma once
+#include "game/Game.h"
 
 // The steps from the first frame to the main scene. The numbers are names, not the order: attribution, for example,
 // comes before the sign-in.
@@ -22,6 +23,6 @@ enum class LoadingStage {
   SetIOSSpotlight,
   EndOfStartup
 };
-constexpr int loadingStageCount = 18;
+constexpr int loadingStageCount = int(CountUpTo<LoadingStage::EndOfStartup>());
 
 enum class RemoteConfigStatus { NotInit, Failed, Pending, Success };

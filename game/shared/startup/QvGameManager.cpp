@@ -161,7 +161,7 @@ void QvGameManager::LoadingStageUpdate() {
       &QvGameManager::RunLoadSaveData,    &QvGameManager::RunLoadMainScene,   &QvGameManager::RunAttributionPartnerInit,
       &QvGameManager::RunEnterMainScene,  &QvGameManager::RunPurchaserInit,   &QvGameManager::RunAdManagerInit,
       &QvGameManager::RunSignInPrompt,    &QvGameManager::RunSetIOSSpotlight, &QvGameManager::RunEndOfStartup};
-  static_assert(std::size(work) == loadingStageCount && int(LoadingStage::EndOfStartup) + 1 == loadingStageCount);
+  static_assert(std::size(work) == loadingStageCount);
   if (stage == LoadingStage::GameManagerInit && (!Scene::Active() || Scene::Active()->name != "_preload")) return;
   LoadingStageUpdated = false;
   AnnounceStage();

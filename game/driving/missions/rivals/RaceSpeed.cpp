@@ -62,7 +62,7 @@ void VKX_AIRacingEnhancements::StepCatchUpState() {
   }
   const float from[] = {0, catchUpLightDistance, catchUpModerateDistance, catchUpAggressiveDistance,
                         catchUpEmergencyDistance};
-  static_assert(std::size(from) == size_t(CatchUpState::Emergency) + 1);
+  static_assert(std::size(from) == CountUpTo<CatchUpState::Emergency>());
   const int level = int(currentCatchUpState);
   if (level > 0 && distanceToPlayer < EXIT_HYSTERESIS * from[level])
     currentCatchUpState = CatchUpState(level - 1);
@@ -73,7 +73,7 @@ void VKX_AIRacingEnhancements::StepCatchUpState() {
 void VKX_AIRacingEnhancements::CatchUp() {
   const float intensities[] = {0, Clamp01(catchUpLightIntensity), Clamp01(catchUpModerateIntensity),
                                Clamp01(catchUpAggressiveIntensity), 1};
-  static_assert(std::size(intensities) == size_t(CatchUpState::Emergency) + 1);
+  static_assert(std::size(intensities) == CountUpTo<CatchUpState::Emergency>());
   float help = intensities[int(currentCatchUpState)];
   // A player who has kept ahead until the last streets is not robbed of it.
   if (playerUpgradeDeficit == 0 && !isDragRace && help > 0)

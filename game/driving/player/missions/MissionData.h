@@ -18,7 +18,7 @@ enum class MissionType {
 // Players' records keep their progress by these numbers, and the boss races they have lost by these names: none is
 // renamed, and a new one comes last.
 enum class MissionMarkerType { Boss, Grind, Story, FreeRoam, Tutorial, Event, TutorialBoss, LiveRace };
-constexpr int missionMarkerTypes = int(MissionMarkerType::LiveRace) + 1;  // that is the last one
+constexpr int missionMarkerTypes = int(CountUpTo<MissionMarkerType::LiveRace>());
 constexpr bool InFirstSteps(MissionMarkerType type) {
   return type == MissionMarkerType::Tutorial || type == MissionMarkerType::TutorialBoss;
 }

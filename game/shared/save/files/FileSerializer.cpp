@@ -27,7 +27,7 @@ std::string FileSerializer::GetFilePath(Constants::FileType file, bool includePe
       "gde.save",         "players.json",      "user_chests.json",     "user_deals.json", "user_match_history.json",
       "user_quests.json", "user_sales.json",   "user_emotedeals.json", "user_sales.json", "testdata",
       "minigolf.save",    "qv_analytics.save", "events.save"};
-  static_assert(std::size(names) == size_t(Constants::FileType::Events) + 1);
+  static_assert(std::size(names) == CountUpTo<Constants::FileType::Events>());
   const std::string folder = includePersistentDataPath ? PathPersistentData() : "";
   return size_t(file) < std::size(names) ? folder + names[size_t(file)] : folder;
 }

@@ -73,7 +73,7 @@ void QvGameAdManager::InitApplovinMax(const std::string& banner, const std::stri
   AdEventGUIPrinter::Say(&AdEventGUIPrinter::sdkStatus, "InitApplovinMax");
   Log("[Ads] units: banner \"{}\", interstitial \"{}\", rewarded \"{}\"", banner, interstitial, rewarded);
   constexpr BannerPlace places[] = {BannerPlace::Top, BannerPlace::Bottom, BannerPlace::Centre};
-  static_assert(std::size(places) == size_t(BannerAdPosition::Center) + 1);  // in the order of BannerAdPosition
+  static_assert(std::size(places) == CountUpTo<BannerAdPosition::Center>());  // in the order of BannerAdPosition
   ApplovinMaxController::Instance().Init(banner, interstitial, rewarded, places[int(bannerAdPosition)], bannerBGColor,
                                          {this, &QvGameAdManager::OnAdSDKInitialized});
 }

@@ -115,7 +115,6 @@ TEST_F(Record, EveryKeyHasItsDefaultItsSaveAndItsPlaceInTheNextRun) {
 }
 
 TEST_F(Record, AnOldOneGetsRoomForNewKindsOfMissions) {
-  EXPECT_EQ(NameOf(MissionMarkerType(missionMarkerTypes)), "") << "missionMarkerTypes does not count the last kind";
   GameProgressData old;
   constexpr int newest = missionMarkerTypes - 1;
   for (ZoneProgressData* zone : {&old.zoneProgress[2], &old.globalProgress}) zone->missionProgress.resize(newest);
