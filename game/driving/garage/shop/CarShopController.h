@@ -25,6 +25,7 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
  public:
   enum class FilterState { AllCars, MyCars, ZoneCars };
   using GarageViewType = GarageCarViewState::GarageViewType;
+  static constexpr int firstDiamonds = 700;  // a gift, enough for any car of the first tier
 
   // What content sets; anything may be missing
   Ref<CarSelection> carListPanel;
@@ -44,16 +45,18 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
   FilterState currentFilterState = FilterState::AllCars;
   bool showAllCars = true;          // counters count all cars, not those of the zone
   bool isInDisplayCarView = false;  // the list fills the stands
+  // Nobody reads these two so far.
   bool AwaitingGarageCamera = true, queuedUpgradePopup = false;
   int offerOnCarId = -1;  // at half its price; −1: none
   Event<int> OnSelectedCarChanged, OnUpgradesWindowOpened;
   static inline Event<> onCarChanged;  // would rebuild the list of skins; nobody raises it so far
 
-  // The list
+  // The list. The way back from another view leads to the tab of `currentFilterState`, which SetCarTierFilter() and
+  // SwitchToTierByZone() leave as it is.
   void SwitchToTierByZone(int zoneId) { SetCarTierFilter(GetCarTierFilterByZoneId(zoneId)); }
   static int GetCarTierFilterByZoneId(int zoneId);
   void SetCarTierFilter(int tierFilter);  // a bit for each tier
-  void FilterCars(bool showAll);
+  void FilterCars(bool showAll);          // else those of his zone
   void ResetCarTierFilters();
   void ShowMyCars(bool hideEquippedCar);
   void OnMyTabClick();
@@ -89,7 +92,7 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
   void SwitchToCustomizeView();
   void SwitchToDisplayCarsView();
   void SwitchToUpgradeView();
-  void QueueUpgradeWindow() { queuedUpgradePopup = true; }
+  void QueueUpgradeWindow() { queuedUpgradePopup = true; }  // only noted: no window comes by itself
   void EnableUpgradeView();
 
   // Skins and upgrades

@@ -46,6 +46,7 @@ void CarShopController::SetCarTierFilter(int tierFilter) {
 
   if (UpdateSelectedCar* carousel = Active() ? updateSelectedCar() : nullptr) {
     carousel->SetUpFilteredCarPages();
+    // The car with the id 0 needs no turning: it stands on the first page of every list.
     if (kept > 0 && IndexOf(kept) >= 0) carousel->ChangeCarPage(kept, false);
   }
 
@@ -151,22 +152,21 @@ void CarShopController::ResetCarTierFilters() {
     return CanvasManager::Instance()->ShowOKImagePopup(
         Say("<b>OUCH!</b>\nYou need to upgrade your engine to win the race!"), {}, CanvasManager::Imagetype::GuideA);
   }
-  if (offerOnCarId == -1) SetCarTierFilter(allTiers);
+  if (offerOnCarId == -1) FilterCars(true);
 }
 
 void CarShopController::OfferFirstDiamonds() {
-  static constexpr int diamonds = 700;  // enough for each car of tier 0 that CarData.json sells for diamonds
   const auto collect = [] {
     PlayerInfo& player = *PlayerInfo::Instance();
     if (player.PlayerTutorialCoinGranted()) return;
-    player.SetDiamond(player.Diamond() + diamonds);
+    player.SetDiamond(player.Diamond() + firstDiamonds);
     player.userData->playerTutorialCoinGranted = true;
   };
   const auto present = [collect] {
     CanvasManager::Instance()->ShowOKMessagePopup(
         Say("<b>Here are some diamonds!</b>\n You have enough for a Tier <sprite=\"TierIcons\" index=1> car.\n"
             "<size=100><sprite=\"Currency_UI\" index=0><b>  {0}</b></size>",
-            diamonds),
+            firstDiamonds),
         true, Say("COLLECT"), collect);
   };
   CanvasManager::Instance()->ShowOKImagePopup(Say("<b>You made it!</b>\n You will need a car to rule the city!"),

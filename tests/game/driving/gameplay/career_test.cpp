@@ -2,6 +2,7 @@
 // prints it; a test of it would take too long.
 #include "engine/base/File.h"
 #include "game/driving/gameplay/MissionDriver.h"
+#include "game/driving/garage/shop/CarShopController.h"
 #include "game/driving/missions/TargetGenerator.h"
 #include "game/driving/missions/TemporaryZoneUnlocks.h"
 #include "game/driving/player/EnergyTimeHandler.h"
@@ -57,12 +58,11 @@ struct Career : RaceFixture {
     rewards->SetActive(true);
     app.Run(0.2f);
     // What the first steps leave: their coins, and what is left of the gift after the first car and its first star.
-    // The gift, 700 below, is that of CarShopController::OfferFirstDiamonds.
     const int carAndStar = 600;
     for (const Marker marker : {Marker::Tutorial, Marker::TutorialBoss})
       for (const auto& mission : MissionDataManager::Instance()->GetMissionsByType(marker, 0))
         player->AddRewards(mission->HasOneTimeReward() ? mission->oneTimeRewards : mission->rewards);
-    player->AddCurrency(ResourceType::Diamond, 700 - carAndStar);
+    player->AddCurrency(ResourceType::Diamond, CarShopController::firstDiamonds - carAndStar);
     BuyStar();
   }
 

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "game/driving/garage/shop/CarShopController.h"
 #include "game/driving/player/cars/CarDataManager.h"
 
 namespace {
@@ -34,6 +35,12 @@ TEST_F(Catalogue, PricesAStarByPartTierAndCurrency) {
   for (const Case& c : cases)
     EXPECT_EQ(data.GetUpgradeCost(c.boughtWith, c.tier, c.level, c.part, c.premium), c.price)
         << NameOf(c.boughtWith) << " tier " << c.tier << " level " << c.level << " " << c.part;
+}
+
+// Nobody gets through the first steps without a car, and only the gift pays for it.
+TEST_F(Catalogue, TheFirstDiamondsPayForAnyCarOfTheFirstTier) {
+  for (const CarDataInfo& car : data.CarsData)
+    if (!car.Npc && car.Tier == 0) EXPECT_LE(car.Diamond, CarShopController::firstDiamonds) << car.DisplayName;
 }
 
 TEST_F(Catalogue, BonusPartsLiftACarsLevelInPairs) {

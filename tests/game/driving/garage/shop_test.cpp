@@ -102,6 +102,15 @@ TEST_F(CarShop, ListsWhatItsTabsSay) {
       EXPECT_EQ(Listed(), listed) << int(view);
     }
   }
+
+  // Who comes back from the road sees all cars, and still does after a look at the parts.
+  for (const EventType event :
+       {EventType::GarageLoaded, EventType::UpgradeScreenOpened, EventType::MainGarageScreenOpened}) {
+    Tell(event);
+    app.Run(0.3f);
+  }
+  EXPECT_EQ(Listed().size(), all);
+  EXPECT_TRUE(shop->showAllTab->chosen);
   view->ChangeCurrentViewType(DisplayCar, 0);
   EXPECT_EQ(Listed(), std::vector{1});  // the one that he drives is not for a stand
 }
