@@ -5,7 +5,7 @@ using enum GarageCarViewState::GarageViewType;
 namespace {
 
 void SellCar(const CarInfoCase& c, CarInfoButtons& shown) {
-  const bool onlyFromCrates = c.coin < 0 && c.diamond < 0;
+  const bool onlyFromCrates = c.coin < 1 && c.diamond < 1;
   shown.openCrates = onlyFromCrates;
   shown.unlocksAt = c.locked && !onlyFromCrates;
   if (c.locked || onlyFromCrates) return;
@@ -54,14 +54,23 @@ void LeadFirstSteps(const CarInfoCase& c, CarInfoButtons& shown) {
 
 CarInfoButtons CarInfoButtons::For(const CarInfoCase& c) {
   CarInfoButtons shown;
-  if (c.view == Upgrade) {
-    SellStar(c, shown);
-  } else if (c.view == Customize || c.view == DisplayCarCustomize) {
-    SellSkin(c, shown);
-  } else if (c.view != DisplayCar) {
-    shown.upgrade = c.owned && c.standsInRoom;
-    shown.customize = c.owned && c.hasPaints;
-    if (!c.owned) SellCar(c, shown);
+  switch (c.view) {
+    case Upgrade:
+      SellStar(c, shown);
+      break;
+    case Customize:
+    case DisplayCarCustomize:
+      SellSkin(c, shown);
+      break;
+    case MainCar:
+    case UnownedCar:
+    case FullGarage:
+      shown.upgrade = c.owned && c.standsInRoom;
+      shown.customize = c.owned && c.hasPaints;
+      if (!c.owned) SellCar(c, shown);
+      break;
+    case DisplayCar:
+      break;
   }
   if (!c.firstStepsOver) LeadFirstSteps(c, shown);
   return shown;

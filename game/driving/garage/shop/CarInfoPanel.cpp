@@ -172,7 +172,7 @@ void CarInfoPanel::ShowNextStar() {
     if (!row || shown.stat != bought->second) continue;
     const float value = then.*shown.stat, more = value - now.*shown.stat;
     if (more <= 0) continue;  // a star that only counts together with the next one
-    // Speed is shown in the catalogue's unit here.
+    // What a star adds is shown in the catalogue's unit, though the speed beside it is in mph.
     const bool speed = shown.stat == &CarStat::MaxSpeed;
     row->Preview(value, shown.full,
                  speed ? Format("+{0:N1}<size=18> km/h</size>", more) : Format("+{0:N2}", more * shown.factor));
@@ -265,8 +265,8 @@ void CarInfoPanel::Show(const CarInfoButtons& shown) {
   if (buyCoinButton) buyCoinButton->look = look(player && player->Coin() >= shown.coin);
   if (buyDiamondButton) {
     buyDiamondButton->look = look(!shown.Separator() && player && player->Diamond() >= shown.diamond);
-    buyDiamondButton->keys =
-        shown.Separator() ? std::vector<std::string>() : std::vector<std::string>{"Return", "Pad A"};
+    // Of two prices the keys pay the one in coins.
+    if (buyCoinButton) buyDiamondButton->keys = shown.Separator() ? std::vector<std::string>() : buyCoinButton->keys;
   }
   ShowPart(buySeparatorButton, shown.Separator());
   ShowPart(diamondOfferPanel, shown.offer);

@@ -26,7 +26,7 @@ class CarInfoPanel : public Component {
   Ref<SceneObject> fingerPointUpgrade, fingerPointDrive, fingerPointBuy;
   Ref<SceneObject> upgradeHeader;  // only in the upgrade view
   std::vector<Ref<Rect>> rows;     // of buttons
-  float wide = 552, narrow = 440;  // their width; `narrow` beside the parts of the upgrade view
+  float wide = 552, narrow = 440;  // their width, whatever content gives them; `narrow` beside the parts of a car
 
   const Skins::SkinInfo* selectedSkin = nullptr;  // in the paint views
   std::string selectedUpgradePart;                // in the upgrade view; "Nos" for nitro, empty for none

@@ -1,5 +1,6 @@
 // Buying from the panel, and the ways to the garage's other views.
 #include "engine/base/Format.h"
+#include "engine/interface/Finger.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/garage/shop/CarInfoPanel.h"
 #include "game/driving/garage/shop/CarSelection.h"
@@ -56,8 +57,7 @@ void CarInfoPanel::BuyCar(ResourceType resourceType) {
 
 // After each star the cheapest part is chosen. Who clicks twice wants one star, not that part as well.
 void CarInfoPanel::BuyPart() {
-  constexpr double doubleClick = 0.3;  // seconds
-  if (Time::RealNow() < anotherPartSince + doubleClick) return;
+  if (Time::RealNow() < anotherPartSince + doublePress) return;
   const std::string part = selectedUpgradePart;
   CarShopController::Instance()->BuyUpgradePart(part);
   if (selectedUpgradePart != part) anotherPartSince = Time::RealNow();
@@ -72,10 +72,11 @@ void CarInfoPanel::BuyCarWithResource(ResourceType resourceType) {
   CanvasManager& canvas = *CanvasManager::Instance();
   if (player.OwnsCar(info.Id)) return;  // the store has brought it while he was asked about another one
   // Also in the first steps: there the stars of any other car cost more than he has, and nothing else leads on.
-  if (info.Tier != 0 && !player.GetOwnsCarInTier(0))
+  constexpr int firstTier = 0;
+  if (info.Tier != firstTier && !player.GetOwnsCarInTier(firstTier))
     return Toast(SayTagged("txtSelectOtherCar", "Select another car!"),
                  SayTagged("txtNeedTierCar", "You will need a Tier {0} Car!",
-                           Format("<sprite=\"TierIcons\" index={0}>", player.CurrentZoneId() + 1)));
+                           Format("<sprite=\"TierIcons\" index={0}>", firstTier + 1)));
 
   const bool offered = IsOffered();
   if (!(offered ? player.CanBuyOfferCar(info.Id, resourceType) : player.CanBuyCar(info.Id, resourceType)))

@@ -29,7 +29,10 @@ void SelectForZone(CarShopController& shop, int zoneId, int (CarShopController::
   shop.SelectCarPage(carId);
 }
 
-bool IsDiamondCarOf(const CarDataInfo& car, int zoneId) { return !car.Npc && car.Tier == zoneId && car.Coin < 1; }
+// Sold for diamonds alone.
+bool IsDiamondCarOf(const CarDataInfo& car, int zoneId) {
+  return !car.Npc && car.Tier == zoneId && car.Coin < 1 && car.Diamond > 0;
+}
 
 void ReportCopies(int carId, const char* answer) {
   PlayerStat({.counter = "duplicates_popup", .type = answer, .game_mode = std::to_string(carId)})
@@ -133,10 +136,10 @@ void CarShopController::RebuildAndSnapToCar(int carId, bool myCars, bool hideEqu
   if (updateSelectedCar()) updateSelectedCar()->SetUpActiveCarPages(myCars, carId, hideEquipped);
 }
 
-// The first card never counts.
+// The first card is only taken when no other one fits. In the first zone it is the cheapest car; he is shown the next.
 int CarShopController::GetDiamondCarIdByZone(int zoneId) const {
-  for (size_t i = 1; i < carModels.size(); ++i) {
-    const CarDataInfo* car = CarDataManager::Instance()->GetCarData(carModels[i]->carId);
+  for (size_t i = 1; i <= carModels.size(); ++i) {
+    const CarDataInfo* car = CarDataManager::Instance()->GetCarData(carModels[i % carModels.size()]->carId);
     if (car && IsDiamondCarOf(*car, zoneId)) return car->Id;
   }
   return fallbackCar;
@@ -186,6 +189,7 @@ void CarShopController::OnCarAcquired(int carId) {
   UpdateCarInfo();
   if (!updateSelectedCar() || !Active()) return;
   Run([this, carId]() -> Routine {
+    // One frame later than RefreshMainCar(), which the new car may have begun and which turns to a page, too.
     co_await NextFrame();
     co_await NextFrame();
     co_await EndOfFrame();

@@ -1,4 +1,5 @@
 // Skins, parts, and the buttons of the garage.
+#include "engine/interface/Finger.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/garage/panels/UpgradeButton.h"
 #include "game/driving/garage/scene/GarageCarPreviews.h"
@@ -97,8 +98,8 @@ void CarShopController::DriveCar() {
   PlayerInfo& player = *PlayerInfo::Instance();
   GameplayManager& game = *GameplayManager::Instance();
   CanvasManager& canvas = *CanvasManager::Instance();
-  constexpr double doubleClick = 0.3;  // seconds: on BUY, where this button stands now
-  if (!selectedCar || Time::RealNow() < carSince + doubleClick) return;
+  // The second press of two may be meant for BUY, which stood where this button is now.
+  if (!selectedCar || Time::RealNow() < carSince + doublePress) return;
   if (!player.OwnsCar(selectedCar->carId)) {
     if (!ThisRun().isVipPremium) canvas.ShowVIPPopup();
     return;

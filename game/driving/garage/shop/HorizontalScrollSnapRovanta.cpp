@@ -43,10 +43,14 @@ void HorizontalScrollSnapRovanta::DistributePages() {
 void HorizontalScrollSnapRovanta::FillRow(float share) {
   const Rect *own = Rect::Of(object), *row = object->Parent() ? Rect::Of(object->Parent()) : nullptr;
   if (!row) return;
-  const float margin = own->At().x - Spacing(), all = float(PageCount() - 1) * Spacing() + own->Extent().x;
-  const float atChosen = own->At().x - float(Target()) * Spacing(), atEnd = row->Extent().x - margin - all;
+  constexpr float near = 0.1f;  // units; a way that short is done at once
+  // This object is as large as a card and lies where the second one of the row stands.
+  const float margin = own->At().x - Spacing();                            // before the row, and kept behind it
+  const float all = float(PageCount() - 1) * Spacing() + own->Extent().x;  // from the first card to the last one
+  const float atChosen = own->At().x - float(Target()) * Spacing();        // the first card, if the chosen is second
+  const float atEnd = row->Extent().x - margin - all;                      // the first card, if the last ends the row
   const float wanted = glm::clamp(atChosen, std::min(atEnd, margin), margin) - atChosen;
-  const float left = wanted - shifted, more = std::abs(left) < 0.1f ? left : left * share;
+  const float left = wanted - shifted, more = std::abs(left) < near ? left : left * share;
   if (more == 0) return;
   shifted += more;
   for (SceneObject* page : Pages())

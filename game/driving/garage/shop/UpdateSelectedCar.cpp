@@ -79,7 +79,7 @@ void UpdateSelectedCar::ChangeCarPage(int carID, bool userInitiated) {
 }
 
 // The carousel reports every change of its page. One that the game itself asks for must not choose the car again, or
-// take it off its stand: so this comes before GoToPage().
+// take it off its stand: so this comes before GoToPage(). A page farther away reports later, when the shop has its car.
 void UpdateSelectedCar::ArmSuppression(int expectedCarId) {
   _suppressNextPageChange = true;
   _suppressExpectedCarId = expectedCarId;

@@ -18,7 +18,7 @@ class UpdateSelectedCar : public Component {
   void PageChange();
   void SetUpFilteredCarPages();
   void SetUpActiveCarPages(bool myCars, int lastCarId, bool hideEquippedCar);
-  void setupCarPages();
+  void setupCarPages();  // takes all cards out of the carousel; nobody calls it so far
   bool IsOnCar(int carId) const;
   int CurrentCarId() const { return changedPageCarID; }
   const std::map<int, int>& GetCarIdPageMap() const { return carIdPageMap; }

@@ -45,8 +45,8 @@ struct CarDataInfo {
   int Coin = 0, Diamond = 0, Sell = 0;
   static constexpr int offerDivisor = 2;  // a car on offer costs half of them
   std::string Description;
-  int CoinSkinCostCommon = 0, GemSkinCostCommon = 0, CoinSkinCostRare = 0, GemSkinCostRare = 0, CoinSkinCostEpic = 0,
-      GemSkinCostEpic = 0, CoinSkinCostLegendary = 0, GemSkinCostLegendary = 0;
+  int CoinSkinCostCommon = -1, GemSkinCostCommon = -1, CoinSkinCostRare = -1, GemSkinCostRare = -1,
+      CoinSkinCostEpic = -1, GemSkinCostEpic = -1, CoinSkinCostLegendary = -1, GemSkinCostLegendary = -1;
   float Mass = 0;
   // By level. A part reaches MaxTier by its own stars, and a legendary mod adds its stars to them: each car of the
   // player has a row for all of these. One row is enough for a computer driver's.

@@ -13,7 +13,7 @@ int PowerLevel(int engineAndTurbo, int cap) { return std::min(engineAndTurbo / 2
 }  // namespace
 
 // A car gets better part by part: each value is that of the level which the part behind it has reached. A new part does
-// nothing until it is read here.
+// nothing until it is read here; `numberOfPart` in CarInfoPanel.cpp has to say which value it improves.
 CarStat CarNumbers(const CarDataInfo& car, const CarSaveData* owned) {
   if (car.StatInfo.empty()) return {};
   const auto at = [&](int level) -> const CarStat& {
