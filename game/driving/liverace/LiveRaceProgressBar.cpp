@@ -17,6 +17,12 @@ void SetNumber(const Ref<Text>& text, int number) {
   if (text) text->SetWords(std::to_string(number));
 }
 
+// The share of the bar at which content has put the mark of a goal.
+float PlaceOf(const Ref<SceneObject>& mark) {
+  const Rect* place = mark ? Rect::Of(mark.Get()) : nullptr;
+  return place ? place->AnchorMin().x : 0;
+}
+
 void SetMilestone(const Ref<SceneObject>& marker, const Ref<SceneObject>& done, const Ref<SceneObject>& reward,
                   bool reached) {
   if (marker) marker->SetActive(true);
@@ -48,7 +54,7 @@ void LiveRaceProgressBar::UpdateProgress() {
 // Also marks the milestones that he has reached.
 float LiveRaceProgressBar::CalculateProgressWidth(int numWins, int first, int second, int third) {
   SetMilestoneVisuals(numWins >= first, numWins >= second, numWins >= third);
-  constexpr float firstMark = 0.33f, secondMark = 0.66f;  // shares of the bar, where live_race_wins.json has its marks
+  const float firstMark = PlaceOf(firstThreshold), secondMark = PlaceOf(secondThreshold);
   const auto between = [&](int from, int to) { return float(numWins - from) / float(to - from); };
   if (numWins >= third) return 1;
   if (numWins >= second) return secondMark + between(second, third) * (1 - secondMark);

@@ -4,7 +4,7 @@
 #include "engine/interface/Text.h"
 #include "game/Game.h"
 
-// How many live races have been won today, and what the third, eighth and fifteenth bring.
+// How many live races have been won today, and what some of these wins bring.
 class LiveRaceProgressBar : public Component {
  public:
   Ref<Rect> progressBar;

@@ -284,6 +284,7 @@ void VKX_PhotonManager::CreateRoom() {
                       .maxPlayers = int(slots),
                       .playerTtl = keptMilliseconds,
                       .emptyTtl = keptMilliseconds,
+                      // All that UpdateAvailableRooms() can read: others are only told inside the room.
                       .lobbyProperties = {"customRoomName", ASSET_BUNDLE_VERSION_KEY, USER_ID_LIST_KEY},
                       .properties = {{"customRoomName", name},
                                      {ASSET_BUNDLE_VERSION_KEY, AssetManager::BundleVersion()},

@@ -21,10 +21,10 @@ REMOTE(VKX_PhotonNetwork, RaceCreated, ChallengeAccepted, ChallengeConfirmed)
 
 namespace {
 
-constexpr float leapsFrom = 15;     // metres; a copy that is so far off jumps to the place of its car
-constexpr float followsWithin = 5;  // share of the way a second, turning too
-constexpr float stands = 0.5f;      // m/s; a slower car counts as standing
-constexpr float climbs = 0.05f;     // metres that a copy may rise onto a car that is in its way only in this game
+constexpr float leapsFrom = 15;  // metres; a copy that is so far off jumps to the place of its car
+constexpr float followRate = 5;  // times what is left of its way and turn, a copy makes in a second
+constexpr float stands = 0.5f;   // m/s; a slower car counts as standing
+constexpr float climbs = 0.05f;  // metres that a copy may rise onto a car that is in its way only in this game
 constexpr double longestForecast = 1, touchLasts = 0.3;  // seconds
 constexpr float labelAbove = 0.75f;                      // metres over the roof
 
@@ -284,7 +284,7 @@ bool VKX_PhotonNetwork::FollowOwner() {
   const vec3 target = received.position + received.velocity * float(age);
   const quat heading(received.rotation.w, received.rotation.x, received.rotation.y, received.rotation.z);
   const vec3 place = transform->WorldPosition();
-  const float share = std::min(followsWithin * Time::delta, 1.f);
+  const float share = std::min(followRate * Time::delta, 1.f);
   const bool leaps = glm::distance(place, target) >= leapsFrom;
   if (leaps)
     transform->SetWorldPose(target, heading);

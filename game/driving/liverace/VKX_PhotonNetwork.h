@@ -80,7 +80,7 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
   std::string OwnerNickname() const;
   // His window is minimised, or his line is lost.
   bool HasFallenSilent() const { return sentTime > 0 && float(Time::now) - updateTime > NETWORK_TIMEOUT; }
-  void GetValues();
+  void GetValues();  // of the car itself, until the first update comes
 
   // Called by other players' programs: other parameters need another VKX_PhotonManager::LIVE_RACE_PROTOCOL_VERSION
   using RemoteCall = services::rooms::RemoteCall;
@@ -123,6 +123,7 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
   static constexpr float hardestHit = 5, hardestPush = 0.3f;  // m/s that the own car gets from a copy in one step
   void SoftenTouch(const Collision& touch, float most);
   void SetDetails(int carId, int starLevel, const std::string& skinGuid);
+  // Shows the two cars and puts them on the grid; nothing new is spawned.
   Routine SpawnVehicle(Ref<VKX_PhotonNetwork> opponent, int trackId, float lag);
   struct KeptRace {
     int trackId, waypoint;

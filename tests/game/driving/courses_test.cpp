@@ -2,6 +2,7 @@
 #include "engine/navigation/Navigation.h"
 #include "game/driving/gameplay/PaceDriver.h"
 #include "game/driving/gameplay/TrackData.h"
+#include "game/driving/liverace/VKX_PhotonNetwork.h"
 #include "game/driving/missions/rivals/VKX_AIRacingEnhancements.h"
 #include "game/driving/vehicles/ai/RoadProbes.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
@@ -122,10 +123,14 @@ constexpr int courses[] = {1,  2,  3,  4,  6,  10, 11, 12, 13, 20, 21, 22, 23, 3
                            32, 33, 38, 40, 41, 42, 43, 50, 51, 52, 53, 60, 61, 62, 63};
 INSTANTIATE_TEST_SUITE_P(All, Courses, testing::ValuesIn(courses));
 
-TEST(CourseNumbers, OfAllCoursesStandAbove) {
+TEST(CourseNumbers, OfAllCoursesStandAboveOrInTheListOfLiveRaces) {
   TestApp app;
-  for (int number = 1; number < 70; ++number)  // then come those of live races
-    EXPECT_EQ(std::ranges::count(courses, number), TrackData::Numbered(number) ? 1 : 0) << number;
+  constexpr int firstOfLiveRaces = 70, end = 100;
+  for (int number = 1; number < end; ++number) {
+    const auto listed = number < firstOfLiveRaces ? std::ranges::count(courses, number)
+                                                  : std::ranges::count(VKX_PhotonNetwork::LiveRaceTrackId, number);
+    EXPECT_EQ(listed, TrackData::Numbered(number) ? 1 : 0) << number;
+  }
 }
 
 }  // namespace
