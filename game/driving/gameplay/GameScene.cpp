@@ -19,12 +19,6 @@ REGISTER(GameScene)
 
 using Tandrel::EventType;
 
-namespace {
-
-constexpr int zoneBehindTheWall = 3;  // like `ringZone` in NavMeshController.cpp
-
-}  // namespace
-
 bool GameScene::GraphicsAllowTraffic() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   return player && player->userData && player->userData->GraphicSetting() >= 1;
@@ -42,7 +36,7 @@ void GameScene::UpdateWall() {
   if (!greatWallClosedObjects) return;
   int zone = PlayerInfo::Available() ? PlayerInfo::Instance()->CurrentZoneId() : 0;
   if (TemporaryZoneUnlocks::Available()) zone = TemporaryZoneUnlocks::Instance()->HighestUnlockedZone();
-  greatWallClosedObjects->SetActive(zone < zoneBehindTheWall);
+  greatWallClosedObjects->SetActive(zone < MissionDataManager::RingZone);
 }
 
 void GameScene::OnEventHappend(EventType eventType) {

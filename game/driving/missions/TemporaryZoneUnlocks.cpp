@@ -70,12 +70,11 @@ bool TemporaryZoneUnlocks::ZoneAvailable(int zone) const {
   return IsVip() || (zone >= 0 && zone < MissionDataManager::MaxZoneCount && zonesUnlocked[zone]);
 }
 
-// The Shore can only be reached through the Ring.
 void TemporaryZoneUnlocks::SetZoneUnlocked(int zone, bool notify) {
-  constexpr int shore = 4, ring = 3;
+  constexpr int ring = MissionDataManager::RingZone, shore = ring + 1;
   if (zone < 0 || zone >= MissionDataManager::MaxZoneCount) return;
   zonesUnlocked[zone] = true;
-  if (zone == shore) zonesUnlocked[ring] = true;
+  if (zone == shore) zonesUnlocked[ring] = true;  // there is no other way
   if (notify) TellZonesChanged();
 }
 

@@ -3,6 +3,7 @@
 #include "engine/navigation/Navigation.h"
 #include "game/driving/city/lanes/GroundPlane.h"
 #include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/missions/MissionDataManager.h"
 
 REGISTER(NavMeshController)
 
@@ -15,7 +16,7 @@ struct Land {
   const char* name;
   int zone;  // with which it opens
 };
-constexpr int ringZone = 3;  // behind the great wall, like `zoneBehindTheWall` in GameScene.cpp
+constexpr int ringZone = MissionDataManager::RingZone;
 constexpr Land lands[]{{"Tier0", 0}, {"Tier1", 0}, {"Tier2", 1}, {"Tier4", ringZone}, {"Tier7", 4}};
 constexpr float farthestSought = 1000;  // metres on x and z; the land that opens last goes on beyond
 constexpr int mostTries = 20;

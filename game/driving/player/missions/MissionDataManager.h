@@ -15,6 +15,7 @@ using ZoneMissions = OrderedMap<MissionMarkerType, MissionMarkerInfo>;
 class MissionDataManager : public Singleton<MissionDataManager> {
  public:
   static constexpr int MaxZoneCount = 6;
+  static constexpr int RingZone = 3;      // behind the great wall; the zone after it can only be reached through it
   std::vector<ZoneMissions> missionData;  // by zone
   ZoneMissions globalMissionData;
 
