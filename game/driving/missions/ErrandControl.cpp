@@ -36,12 +36,11 @@ int PickDropOBJController::GetPickUpBounty(int base, int random) {
 
 std::shared_ptr<PickupDropoff> PickDropOBJController::GetNewRandomPickDrop(int baseBounty, int randomBounty) {
   constexpr vec2 toPassenger(100, 250), toGoal(600, 900);  // metres: nearest, farthest
-  constexpr int allOpenLand = -1;
   TargetGenerator& targets = *TargetGenerator::Instance();
   const SceneObject* car = targets.source();
-  Pickup* pickup = targets.GenerateRandomPickupTarget(toPassenger.x, toPassenger.y, allOpenLand);
+  Pickup* pickup = targets.GenerateRandomPickupTarget(toPassenger.x, toPassenger.y, TargetGenerator::allLands);
   Dropoff* dropoff = pickup ? targets.GenerateRandomDropOffIndicator(pickup->transform->WorldPosition(), toGoal.x,
-                                                                     toGoal.y, allOpenLand)
+                                                                     toGoal.y, TargetGenerator::allLands)
                             : nullptr;
   if (!car || !dropoff) {
     LogError("[PickDropOBJController] an errand needs a car, a passenger and a goal");
@@ -67,7 +66,8 @@ void PickDropOBJController::Remove(Errand* errand) {
 
 void PickDropOBJController::GetNextMission() {
   if (currentMission) Remove(currentMission.get());
-  currentMission = GetNewRandomPickDrop(50, 100);
+  constexpr int baseBounty = 50, randomBounty = 100;  // coins
+  currentMission = GetNewRandomPickDrop(baseBounty, randomBounty);
   if (currentMission) pickupDropoff.push_back(currentMission);
 }
 

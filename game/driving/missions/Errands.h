@@ -45,6 +45,7 @@ class TimeErrand {
 // One errand, with the rings of both its ends.
 class PickupDropoff {
  public:
+  // The rings only note these numbers: a car is noticed by the trigger in passengers/pickup.json and dropoff.json.
   static constexpr float pickupRadius = 15, dropoffRadius = 20;  // metres
   static constexpr float pickSpeed = 5, dropSpeed = 5;           // km/h
   using CompleteHandler = std::function<void(PickupDropoff*)>;

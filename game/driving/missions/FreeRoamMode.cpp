@@ -101,8 +101,10 @@ void FreeRoamMode::Setup(bool goesOn) {
   for (const auto& quest : quests->GetCurrentDailyQuests()) {
     if (quest->QuestType != int(QuestType::FindFreeRoamStars) || quests->IsDailyQuestProgressCompleted(quest->QuestID))
       continue;
-    if (quest->NumRequired == 1) show(choice.Next(GameClock::UtcNow().Day() % int(stars.size())));
-    for (int i = 0; i < quest->NumRequired && quest->NumRequired > 1; ++i) show(choice.Any());
+    if (quest->NumRequired == 1)
+      show(choice.Next(GameClock::UtcNow().Day() % int(stars.size())));  // the same one all day
+    else
+      for (int i = 0; i < quest->NumRequired; ++i) show(choice.Any());
   }
 }
 

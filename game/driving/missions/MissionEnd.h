@@ -10,5 +10,8 @@ struct MissionEnd {
   int place = 0;  // of a race; 0: none
   bool isTutorial = false, asksToRate = false;
 
-  bool Won() const { return reason <= GameEndReason::SuccessOneTimeReward || reason == GameEndReason::OnlineRaceWon; }
+  bool Won() const {
+    using enum GameEndReason;
+    return IsOneOf(reason, {Success, SuccessOneTimeReward, OnlineRaceWon});
+  }
 };

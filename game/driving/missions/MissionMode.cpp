@@ -67,7 +67,8 @@ void MissionMode::ChooseByNumber(int level) {
   std::vector<RacingTrack*> fitting;
   for (const auto& track : racingTracks)
     if (track && track->level == level) fitting.push_back(track.Get());
-  if (!fitting.empty()) SwitchOn(Random::OneOf(fitting));
+  if (fitting.empty()) return LogError("[MissionMode] There is no track {}", level);
+  SwitchOn(Random::OneOf(fitting));
 }
 
 void MissionMode::ChooseByPlace(int level) {
@@ -76,7 +77,7 @@ void MissionMode::ChooseByPlace(int level) {
 }
 
 // What a mission calls its TrackId is the track's own number in races and on obstacle courses. In the other modes it is
-// the place in the list that content gives: a new track comes last there.
+// the place in the list that content gives, which is the same: tools/city/Modes.cpp refuses a track out of its order.
 void RacingMode::SetTrackLevel(int level) {
   HideAllTracks();
   ChooseByNumber(level);

@@ -11,8 +11,8 @@ REGISTER(PickDropOBJController)
 namespace {
 
 constexpr float farthestRide = 2000;  // metres
-constexpr int nearLands = 3;          // up to the North: nobody wants to go farther
-constexpr int allLands = -1;          // that are open to the player
+constexpr int allLands = TargetGenerator::allLands;
+constexpr int nearLands = 3;  // of `lands` in NavMeshController.cpp, up to the North: nobody wants to go farther
 
 }  // namespace
 
@@ -61,5 +61,6 @@ int PickDropOBJController::GetMissionReward(vec3 pickup, vec3 dropoff) {
   constexpr float perMetre = 0.2f;  // coins
   const float metres =
       NavMeshController::Available() ? NavMeshController::Instance()->calculateDistance(pickup, dropoff) : 0;
-  return int(float(Random::Range(0, 5)) + metres * perMetre);
+  const int tip = Random::Range(0, 5);  // up to 4 coins
+  return int(float(tip) + metres * perMetre);
 }

@@ -32,7 +32,8 @@ class PickDropOBJController : public Singleton<PickDropOBJController> {
   vec3 GetCurrentTargetPoint() const { return currentMission ? currentMission->getTargetPoint() : vec3(0); }
   const Errands& GetPickDropObjs() const { return pickupDropoff; }
   static float GetExpectedTime(const SceneObject& car, const Pickup& pickup, const Dropoff& dropoff);  // seconds
-  // Whether the expected time is neither too short nor too long for an errand. Sets the time limit that it would have.
+  // Whether the expected time is neither too short nor too long for an errand. Sets the time limit for it, without the
+  // extra seconds that GetNewRandomPickDrop() gives. Nobody asks so far.
   static bool WithinTime(const SceneObject& car, const Pickup& pickup, const Dropoff& dropoff, float& timeLimit);
   static int GetPickUpBounty(int base, int random);
 

@@ -32,8 +32,9 @@ bool WallOnTheWay(const std::vector<vec3>& way) {
 // The way from a place on the road to the nearest pavement; 0 where it is far.
 vec3 TowardsPavement(vec3 place) {
   constexpr int directions = 16;
-  constexpr float farthest = 11;                        // metres
-  constexpr float beyondMesh = 1, intoPavement = 1.2f;  // the mesh ends before the kerb
+  constexpr float farthest = 11;   // metres
+  constexpr float beyondMesh = 1;  // to the kerb: `edge` in tools/city/Navigation.cpp
+  constexpr float intoPavement = 1.2f;
   for (float metres = 0.5f; metres < farthest; metres += 0.5f)
     for (int i = 0; i < directions; ++i) {
       const float angle = 2 * pi * float(i) / directions;
@@ -45,7 +46,8 @@ vec3 TowardsPavement(vec3 place) {
 
 // People wait on the pavement, and the car stops beside them.
 void StepOntoPavement(Pickup& pickup) {
-  constexpr float reach = 4.6f, kerb = 0.15f;  // metres
+  constexpr float reach = 4.6f;  // metres from the ring's middle: he stands inside its line
+  constexpr float kerb = 0.15f;  // metres, as in content/city/streets.json
   vec3 way = TowardsPavement(pickup.transform->WorldPosition());
   const float length = glm::length(way);
   if (!pickup.person || length == 0) return;

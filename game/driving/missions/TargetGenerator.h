@@ -7,6 +7,9 @@ class Pickup;
 // Puts the rings of passengers onto the road.
 class TargetGenerator : public Singleton<TargetGenerator> {
  public:
+  // For `maxAreaIndex`, which NavMeshController::GetAreaMask explains: all lands that are open to the player.
+  static constexpr int allLands = -1;
+
   std::vector<Ref<SceneObject>> pickupPrefabs, dropoffPrefabs;  // one of them is drawn
 
   SceneObject* source() const;  // the player's car; none while there is none

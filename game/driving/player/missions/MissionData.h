@@ -24,7 +24,7 @@ constexpr bool InFirstSteps(MissionMarkerType type) {
 }
 enum class UpgradeType { Tier, Upgrade };
 
-// How a mission ended. The first two count as success.
+// How a mission ended. MissionEnd::Won() names those that count as success.
 enum class GameEndReason {
   Success,
   SuccessOneTimeReward,
