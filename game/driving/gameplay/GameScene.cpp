@@ -19,6 +19,12 @@ REGISTER(GameScene)
 
 using Tandrel::EventType;
 
+namespace {
+
+constexpr int zoneBehindTheWall = MissionDataManager::RingZone;
+
+}  // namespace
+
 bool GameScene::GraphicsAllowTraffic() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   return player && player->userData && player->userData->GraphicSetting() >= 1;
@@ -36,7 +42,7 @@ void GameScene::UpdateWall() {
   if (!greatWallClosedObjects) return;
   int zone = PlayerInfo::Available() ? PlayerInfo::Instance()->CurrentZoneId() : 0;
   if (TemporaryZoneUnlocks::Available()) zone = TemporaryZoneUnlocks::Instance()->HighestUnlockedZone();
-  greatWallClosedObjects->SetActive(zone < MissionDataManager::RingZone);
+  greatWallClosedObjects->SetActive(zone < zoneBehindTheWall);
 }
 
 void GameScene::OnEventHappend(EventType eventType) {
