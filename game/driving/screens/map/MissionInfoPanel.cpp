@@ -26,25 +26,24 @@ namespace {
 
 using Reason = MissionPlayableReason;
 
-struct Look {
-  const char *name, *colour;  // of the theme
-};
-Look LookOf(MissionMarkerType type) {
+// A colour of the theme
+const char* ColourOf(MissionMarkerType type) {
   switch (type) {
     case MissionMarkerType::Boss:
     case MissionMarkerType::TutorialBoss:
-      return {"Boss", "boss"};
+      return "boss";
     case MissionMarkerType::Story:
-      return {"Story", "story"};
     case MissionMarkerType::Tutorial:
-      return {"Tutorial", "story"};
+      return "story";
     case MissionMarkerType::Grind:
-      return {"Side Mission", "side"};
+      return "side";
     case MissionMarkerType::FreeRoam:
-      return {"Free Roaming", "freeRoaming"};
-    default:
-      return {"Special Event", "special"};
+      return "freeRoaming";
+    case MissionMarkerType::Event:
+    case MissionMarkerType::LiveRace:
+      break;
   }
+  return "special";
 }
 
 std::string KindText(MissionType type) {
@@ -96,9 +95,8 @@ void MissionInfoPanel::SetMissionData(const SharedMission& shown, int stage) {
   mission = shown;
   PlayerInfo& player = *PlayerInfo::Instance();
   ShowDetails(true);
-  const Look look = LookOf(mission->markerType);
-  Write(markerType, UpperCase(Say(look.name)));
-  if (missionBanner) missionBanner->colour = Theme::ColourNamed(look.colour);
+  Write(markerType, UpperCase(Say(MissionDataUtil::ToDisplayString(mission->markerType))));
+  if (missionBanner) missionBanner->colour = Theme::ColourNamed(ColourOf(mission->markerType));
   Write(titleText, Say(mission->titleText.empty() ? KindText(mission->mType) : mission->titleText));
   const int count = MissionDataManager::Instance()->GetMaxMissionCount(mission->zoneId, mission->markerType);
   const bool single = IsOneOf(mission->markerType, {MissionMarkerType::Event, MissionMarkerType::FreeRoam});

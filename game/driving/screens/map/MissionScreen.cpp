@@ -177,7 +177,7 @@ SharedMission MissionScreen::GetCurrentCycledEventMission() const {
   if (!events) return nullptr;
   constexpr int secondsOfDay = 24 * 60 * 60;
   const int64_t days = int64_t(GameClock::UtcNow().UnixSeconds() / secondsOfDay);
-  // MissionData.json numbers the events from 1 on, without a gap, which the first one would fill.
+  // MissionData.json numbers the events from 1 on. On the day of a missing number the first event is played again.
   const int wanted = int(days % int64_t(events->missions.size())) + 1;
   for (const SharedMission& mission : events->missions)
     if (mission->MissionNumber == wanted) return mission;

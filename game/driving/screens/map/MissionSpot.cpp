@@ -16,8 +16,6 @@ REGISTER(MissionMarkerAll)
 
 namespace {
 
-// Icons stand by the number of the MissionType, which has two that are no missions.
-constexpr MissionType doneIcon = MissionType::Completed, lockedIcon = MissionType::Locked;
 constexpr int everyTenth = 10;  // frames
 
 // The number of players online, when it is high enough to attract others.
@@ -85,12 +83,13 @@ void MissionSpot::UpdateMissionInfo() {
   SetMissionInfo(GetMissionInfo(), complete);
 }
 
+// MissionType has two values that are no missions, but have icons of their own.
 std::string MissionSpot::ModeIcon(bool isComplete) const {
   const int own = int(missionInfo->Condition(ConditionType::CustomMarkerIcon, -1));
-  size_t kind = own >= 0 ? size_t(own) : size_t(missionInfo->mType);
-  if (isComplete) kind = size_t(doneIcon);
-  if (isLocked) kind = size_t(lockedIcon);
-  return kind < gameModeSprites.size() ? gameModeSprites[kind] : "";
+  MissionType kind = own >= 0 ? MissionType(own) : missionInfo->mType;
+  if (isComplete) kind = MissionType::Completed;
+  if (isLocked) kind = MissionType::Locked;
+  return LookupOr(gameModeSprites, kind, "");
 }
 
 void MissionSpot::SetMissionInfo(const SharedMission& mission, bool isComplete) {

@@ -10,8 +10,8 @@ class MissionSpot : public Component {
  public:
   MissionMarkerType markerType = MissionMarkerType::Boss;
   Ref<Button> missionButton;
-  Ref<Image> gameModeIcon, oneTimeRewardImage;  // the car that can be won takes the icon's place
-  std::vector<std::string> gameModeSprites;     // icons by the number of MissionType: a new one comes last there
+  Ref<Image> gameModeIcon, oneTimeRewardImage;           // the car that can be won takes the icon's place
+  OrderedMap<MissionType, std::string> gameModeSprites;  // icons of the theme
   Ref<SceneObject> selectedEffect, fingerGuide, PlayableMissionUnselectedEffect;
   std::vector<Ref<SceneObject>> PlayableMissionEffect;
   Ref<Text> progressText, coinAmount, diamondAmount, oneTimeRewardText, timerText, carTierText;

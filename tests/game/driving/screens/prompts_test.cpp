@@ -11,6 +11,7 @@
 #include "game/driving/screens/map/FreeRoamPopup.h"
 #include "game/driving/screens/map/MissionInfoPanel.h"
 #include "game/driving/screens/map/MissionScreen.h"
+#include "game/driving/screens/map/MissionSpot.h"
 #include "game/shared/startup/QvGameManager.h"
 #include "game/shared/ui/AndroidBackButtonHandler.h"
 #include "tests/game/driving/missions/Catalogue.h"
@@ -265,6 +266,16 @@ TEST_F(PromptFixture, FreeRoamBeginsWhenThePlayerSaysSo) {
     EXPECT_EQ(popup.vipButton->Active(), !member) << "he is offered the pass";
     EXPECT_EQ(popup.customMatchButton->Active(), member) << "he can open a city of his own";
   }
+}
+
+TEST(MissionMap, HasAnIconForEachKindOfMission) {
+  TestApp app;
+  const auto spots = Template::Load("ui/mission_map")->AllInChildren<MissionSpot>(Inactive::Include);
+  EXPECT_FALSE(spots.empty());
+  for (const MissionSpot* spot : spots)
+    for (int kind = 0; !NameOf(MissionType(kind)).empty(); ++kind)
+      EXPECT_TRUE(spot->gameModeSprites.contains(MissionType(kind)))
+          << spot->object->name << " has none for " << NameOf(MissionType(kind));
 }
 
 TEST(DrivingOverlay, ShortensTheRoomAndKnowsItsDistricts) {
