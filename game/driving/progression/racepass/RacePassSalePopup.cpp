@@ -51,6 +51,7 @@ void RacePassSalePopup::OnItemPurchased(const IAPItem& item, int, const std::str
     if (canvas && (canvas->popupAskGas->object->Active() || canvas->currentUIState == UIState::GAMEPLAY)) return;
     return OnButtonPressed();
   }
+  // Where content has left out the way to the race pass, there is nothing more to do here.
   if (!buttonTxtTitle || !multiImageButton || !questsRacePassScreen) object->SetActive(false);
 }
 

@@ -11,15 +11,14 @@ namespace {
 
 struct PlanTerms {
   const char* product;
-  const char* fallbackPrice;  // as in IapData.json, for a store that knows the product without a price
   const char* period;
   bool freeTrial, weekly;
 };
-// For a plan without a row here the button would keep the price of the one that was chosen before.
-constexpr PlanTerms planTerms[] = {{"subscription.01.pro", "$4.99", "{0}/week", true, true},
-                                   {"subscription.02.pro", "$4.99", "{0}/week", false, true},
-                                   {"subscription.03.pro", "$14.99", "{0}/month", false, false},
-                                   {"subscription.04.pro", "$59.99", "{0}/year", false, false}};
+// A plan without a row here can't be bought.
+constexpr PlanTerms planTerms[] = {{"subscription.01.pro", "{0}/week", true, true},
+                                   {"subscription.02.pro", "{0}/week", false, true},
+                                   {"subscription.03.pro", "{0}/month", false, false},
+                                   {"subscription.04.pro", "{0}/year", false, false}};
 
 std::string PlanId(const std::string& product) { return services::Settings::Text("store.prefix") + product; }
 
@@ -28,12 +27,15 @@ const PlanTerms* TermsOf(const std::string& id) {
   return found == std::end(planTerms) ? nullptr : found;
 }
 
-// The price with its period, once the store has told it.
+// The price with its period, once the store has told it. Where the store leaves it open, that of the catalogue counts.
 std::string PriceOf(const std::string& id, const PlanTerms& terms) {
-  const std::string price = Purchaser::instance->GetPrice(id, 0);
+  const Purchaser& store = *Purchaser::instance;
+  std::string price = store.GetPrice(id, 0);
   Log("{} : {}", id, price);
   if (price == Purchaser::noPrice) return price;
-  return Say(terms.period, price.empty() ? terms.fallbackPrice : price);
+  if (const int row = Purchaser::GetItemIndex(id); price.empty() && row >= 0)
+    price = fmt::format("${:.2f}", store.iapItems[size_t(row)].price);
+  return Say(terms.period, price);
 }
 
 }  // namespace
@@ -92,7 +94,12 @@ void RacePassSubscriptionSelection::UpdateSubscribeButton(bool toggleChanged) {
   const std::string id = ChosenProduct();
   if (!toggleChanged || id.empty() || !Purchaser::instance) return;
   const PlanTerms* terms = TermsOf(id);
-  if (!terms) return;
+  if (!terms) {
+    LogError("[RacePassSubscriptionSelection] planTerms has no row for {}", id);
+    subscribeButtonText->SetWords(Purchaser::noPrice);
+    subscribeButton->interactable = false;
+    return;
+  }
   const std::string price = PriceOf(id, *terms);
   const bool known = price != Purchaser::noPrice;
   subscribeButtonText->SetWords(price);
