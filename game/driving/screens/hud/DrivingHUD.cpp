@@ -166,13 +166,12 @@ void DrivingHUD::ShowSpeed(const VKX_CarControllerV3& car) {
   Write(speedUnit, "mph");
   const float revs = car.engineRPM / car.maxEngineRPM;
   if (speedBar) speedBar->SetValue(revs);
-  // The dial is open below: both begin there on the left.
-  constexpr float fillBegins = 0.181f, fillSpans = 0.643f;  // shares of a full circle
-  constexpr float needleBegins = 113, needleTurns = 226;    // degrees from upright, to the left; to the right
-  if (tachometerFill) tachometerFill->amount = revs * fillSpans + fillBegins;
+  // The dial is open below: both begin there on the left, and the needle ends as far to the right.
+  constexpr float needleBegins = 113;  // degrees from upright
+  if (tachometerFill) tachometerFill->amount = revs * (RevDial::last - RevDial::first) + RevDial::first;
   if (tachometerNeedle) {
     vec3 angles = tachometerNeedle->transform->Angles();
-    angles.z = needleBegins - needleTurns * Clamp01(revs);
+    angles.z = needleBegins - 2 * needleBegins * Clamp01(revs);
     tachometerNeedle->transform->SetRotation(FromEuler(angles));
   }
 }

@@ -11,7 +11,6 @@ namespace {
 // The air shows from `airFrom` on, the lens bends from `lensFrom` on, and both are at their fullest at the car's top
 // speed, which counts within these bounds.
 constexpr float lensFrom = 48, airFrom = 68, lowestTop = 150, highestTop = 215;  // km/h
-constexpr float fullNitro = 0.12f;                                               // of boostInput, above 1
 constexpr float rush = 0.7f;                          // share by which nitro makes the air faster
 const Colour fireColour{1.25f, 1.08f, 0.85f, 0.75f};  // of the lines
 
@@ -77,7 +76,7 @@ void FastEffect::OnUpdate() {
     if (!currentCar || !carCamera) return ResetEffectsToIdle();
   }
   const bool nitro = currentCar->NitroBurns() && currentCar->_gasInput() > 0.15f;
-  const float burn = nitro ? Clamp01((currentCar->boostInput - 1) / fullNitro) : 0;
+  const float burn = nitro ? Clamp01((currentCar->boostInput - 1) / (VKX_CarControllerV3::nitroTorque - 1)) : 0;
   const float dt = std::min(Time::unscaledDelta, 0.05f);
   smoothedSpeedKmh += Clamp01(6 * dt) * (std::abs(currentCar->speed) - smoothedSpeedKmh);
   smoothedBoost += Clamp01(8 * dt) * (burn - smoothedBoost);
@@ -111,6 +110,7 @@ void FastEffect::ShowLines(float top) {
   speedLines->endColour = Lerp(calmColour, fireColour, smoothedBoost);
 }
 
+// At speed and on the gas the camera falls back, in bends it comes closer and rises, and nitro widens the view.
 void FastEffect::MoveCamera(float share, float dt) {
   carCamera->TPSMinimumFOV = initialMinFov;
   carCamera->TPSMaximumFOV = Lerp(std::max(initialMaxFov, 71.f), 77, Clamp01(smoothedBoost));

@@ -86,7 +86,7 @@ Routine VKX_CarControllerV3::Burn(bool oneTimeCharge) {
   burning = true;
   for (; NoS > emptyTank; co_await FixedStep()) {
     useBoost = false;
-    boostInput = 1.12f;
+    boostInput = nitroTorque;
     NoS -= NoSConsumption * Time::fixedStep;
     NoSRegenerateTime = 0;
   }

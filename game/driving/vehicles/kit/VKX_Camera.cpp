@@ -258,7 +258,7 @@ void VKX_Camera::Follow() {
         Lerp(pivot->transform->Position(), collisionPos + vec3(shift, 0, 0), Clamp01(10 * dt)));
     pivot->transform->SetRotation(glm::slerp(pivot->transform->Rotation(), collisionRot, Clamp01(10 * dt)));
   }
-  targetFieldOfView = playerCar->boostInput >= 1.05f
+  targetFieldOfView = playerCar->NitroBurns()
                           ? TPSMaximumFOV
                           : Lerp(TPSMinimumFOV, TPSMaximumFOV, Clamp01(std::abs(playerSpeed) / 150));
   if (index > 0) targetFieldOfView += 5 * std::sin(index);

@@ -146,6 +146,7 @@ class VKX_CarControllerV3 : public Component {
   float _brakeInput() const;
   float _boostInput();
   float _fuelInput();
+  static constexpr float nitroTorque = 1.12f;  // boostInput while nitro burns
   bool NitroBurns() const { return boostInput > 1.02f; }
   float _counterSteerInput() const { return applyCounterSteering ? driftAngle * counterSteeringFactor : 0; }
   float _steerInput() const { return steerInput + _counterSteerInput(); }

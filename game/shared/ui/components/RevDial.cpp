@@ -3,7 +3,6 @@
 REGISTER(RevDial)
 
 void RevDial::Draw(const Brush& brush) {
-  constexpr float first = 0.181f, last = 0.824f;  // the gap at the bottom belongs to the number
   constexpr int bars = 36;
   constexpr float width = 0.055f, length = 0.16f;  // shares of the radius
   const vec2 room = GetRect().Extent(), middle = GetRect().Low() + room * 0.5f;

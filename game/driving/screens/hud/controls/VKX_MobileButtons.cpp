@@ -60,10 +60,11 @@ void VKX_MobileButtons::FadeBehindKeys() {
   static bool byKeys = !Input::HasTouch() && !PlayScript::playing;
   Group* group = Get<Group>();
   if (!group) return;
-  const auto held = [](const char* key) { return Input::Held(key); };
-  // All that the templates give to steering and pedals. A key that is missing here leaves the buttons over the road.
-  constexpr const char* keys[] = {"W", "A", "S", "D", "Up", "Down", "Left", "Right", "Pad RT", "Pad LT"};
-  if (std::any_of(std::begin(keys), std::end(keys), held) || Input::PadAxis("Horizontal") != 0) {
+  bool keyHeld = Input::Held("Pad RT") || Input::Held("Pad LT") || Input::PadAxis("Horizontal") != 0;
+  for (const auto& control : {gasButton, brakeButton, leftButton, rightButton})
+    if (const Button* button = control ? control->Get<Button>() : nullptr)
+      keyHeld = keyHeld || std::ranges::any_of(button->keys, Input::Held);
+  if (keyHeld) {
     byKeys = true;
   } else if (Touched()) {  // a key that was let go presses its button for one more frame
     for (const auto& control : {gasButton, brakeButton, leftButton, rightButton, handbrakeButton})
