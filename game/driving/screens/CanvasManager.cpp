@@ -44,6 +44,8 @@ namespace {
 using ShopPanel = CurrencyShopPopup::ShopPanel;
 using GarageViewType = GarageCarViewState::GarageViewType;
 
+constexpr const char* endsWaiting = "EndsWaiting";  // the routine that hides the waiting screen
+
 // Only one of the two cameras may draw.
 void ShowGarageCamera(bool shown) {
   if (const auto& driving = GameplayManager::Instance()->gameCam) driving->object->SetActive(!shown);
@@ -68,7 +70,7 @@ void CanvasManager::OnCreate() {
   SettingsMenu::ApplyStored();
   RacePassDataManager::OnSeasonPaidOut.Add(this, &CanvasManager::InitSeasonRollover);
   PlayerInfo::OnMoneyMissing.Add(this, [this](ResourceType kind) {
-    SwitchToMoneyPurchase(kind == ResourceType::Coin ? ShopPanel::Coin : ShopPanel::Diamond, false);
+    SwitchToMoneyPurchase(kind == ResourceType::Coin ? ShopPanel::Coin : ShopPanel::Diamond);
   });
   NotificationsManager::LocalNotificationDelivered.Add(
       this, [this](const Notification& one) { ShowGenericText(one.title, one.text, true); });
@@ -146,13 +148,14 @@ void CanvasManager::SwitchToGameplay() {
   ShowPart(missionScreenUI, false);
 }
 
-void CanvasManager::SwitchToMoneyPurchase(ShopPanel targetPanel, bool) {
+void CanvasManager::SwitchToMoneyPurchase(ShopPanel targetPanel) {
   CurrencyShopPopup* shop = Remote().UseNewShop2025 ? newShopPopUp.Get() : shopPopUp.Get();
   if (!shop) return;
   const UIState before = std::exchange(currentUIState, UIState::CURRENCY_SHOP);
   GameplayManager& game = *GameplayManager::Instance();
   if (!GameplayManager::IsTutorialShown() && game.tutorialManager) game.tutorialManager->SetActiveOnScreenText(false);
   shop->OpenShop(before);
+  // While an offer runs, the shop opens there, but for players who want one of these.
   const bool plain = IsOneOf(targetPanel, {ShopPanel::Diamond, ShopPanel::Coin, ShopPanel::Keys}) ||
                      (targetPanel == ShopPanel::NoAds && ThisRun().showAds);
   shop->ShowPanel(!plain && HasSale() ? ShopPanel::Offer : targetPanel);
@@ -262,7 +265,7 @@ void CanvasManager::SetActiveLoadingScreenWithMessage(bool isActive, const std::
 void CanvasManager::SetActiveLoadingScreenWithText(bool isActive, const std::string& text, float time) {
   SetActiveLoadingScreenWithMessage(isActive, Say(text));
   if (!isActive) return;
-  StopRoutine("CoroutineForLoadingScreenWithText");
+  StopRoutine(endsWaiting);
   Run(
       [this, time]() -> Routine {
         co_await EndOfFrame();
@@ -270,7 +273,7 @@ void CanvasManager::SetActiveLoadingScreenWithText(bool isActive, const std::str
         co_await RealSeconds(time);
         SetActiveLoadingScreenWithText(false, "", 0);
       },
-      "CoroutineForLoadingScreenWithText");
+      endsWaiting);
 }
 
 void CanvasManager::HighlightUIElement(bool active, Transform* target) {

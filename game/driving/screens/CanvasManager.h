@@ -29,7 +29,8 @@ class CanvasManager : public Singleton<CanvasManager> {
  public:
   using Imagetype = GenericPopupImagePanel::Imagetype;
 
-  // What content sets. Only guideArrow, topMenuUI2025, countDownText and loadingScreenWithText may be missing.
+  // What content sets. Only guideArrow, topMenuUI2025, countDownText, loadingScreenWithText, settingsUI and
+  // popupAskRating may be missing.
   Ref<SceneObject> guideArrow, topMenuUI2025;
   Ref<FadeOutText> countDownText;
   Ref<LoadingScreenWithText> loadingScreenWithText;
@@ -61,11 +62,11 @@ class CanvasManager : public Singleton<CanvasManager> {
   void SwitchToGarage(TutorialEventCallbakcs* callbacks);
   void SwitchToMissionScreen(TutorialEventCallbakcs* callbacks);
   void SwitchToGameplay();
-  void SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel targetPanel, bool paused);
+  void SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel targetPanel);
   void OpenShopFromButton();  // at the current offer, if there is one
   void SwitchBackFromMoneyPurchase(UIState previousState);
-  void ShowSalePopup() { SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Offer, false); }
-  void ShowKeysPurchasePopup() { SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Keys, false); }
+  void ShowSalePopup() { SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Offer); }
+  void ShowKeysPurchasePopup() { SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Keys); }
   void SwitchToPurchaseEventAttemptsPopup();
   void SwitchBackFromPurchaseEventAttemptsPopup();
   void NotifyTopbarForOffer(bool isOfferActive);

@@ -154,9 +154,8 @@ void CanvasManager::InitSeasonRollover(const std::vector<PlayerInfo::RacePassIte
 
 void CanvasManager::OpenShopFromButton() {
   const PlayerInfo& player = *PlayerInfo::Instance();
-  SwitchToMoneyPurchase(
-      player.SaleSkuToShow().empty() ? CurrencyShopPopup::ShopPanel::Diamond : CurrencyShopPopup::ShopPanel::Offer,
-      false);
+  SwitchToMoneyPurchase(player.SaleSkuToShow().empty() ? CurrencyShopPopup::ShopPanel::Diamond
+                                                       : CurrencyShopPopup::ShopPanel::Offer);
   Assets::Scripts::PlayerStat::Report("Checkout Start",
                                       {.counter = "shop_01_view", .game_mode = player.GetGenericGameModeInfo()});
 }
@@ -170,7 +169,7 @@ void CanvasManager::OfferMissing(ResourceType kind) {
 
 void CanvasManager::ShowAdRewardPopup(bool watchAdButtonEnabled) {
   if (!popupAskGas) return;
-  popupAskGas->object->SetActive(true);
+  popupAskGas->object->SetActive(true);  // shows the button to players who see advertisements, but the caller decides
   popupAskGas->ToggleAdsButton(watchAdButtonEnabled);
 }
 void CanvasManager::ShowNosPopup() { ShowPart(popupAskNos, true); }

@@ -141,10 +141,10 @@ void TopMenuBar::OnEnergyBarClick() {
 }
 
 void TopMenuBar::OnCoinsClick() {
-  CanvasManager::Instance()->SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Coin, false);
+  CanvasManager::Instance()->SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Coin);
 }
 void TopMenuBar::OnDiamondsClick() {
-  CanvasManager::Instance()->SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Diamond, false);
+  CanvasManager::Instance()->SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Diamond);
 }
 void TopMenuBar::OnSaleClick() { CanvasManager::Instance()->ShowSalePopup(); }
 void TopMenuBar::OnNoAdsClick() { CanvasManager::Instance()->ShowNoAdsPopup(); }
