@@ -242,7 +242,7 @@ void GameplayManager::ResumeTimer() {
 }
 
 void GameplayManager::RewindGame() {
-  constexpr float given = 5;  // seconds
+  constexpr float given = 5;  // seconds; the text txtRewindWords promises them
   // Its advertisement may have come when the race was over, or when he had left it.
   if (!IsOneOf(gameState, {GameState::IN_PLAYING, GameState::GAME_PAUSE})) return;
   // A rival may have won while the player paid for it or watched the advertisement.

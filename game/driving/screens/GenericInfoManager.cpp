@@ -61,7 +61,7 @@ void GenericInfoManager::ShowOldest() {
   genericTextMessage->object->SetActive(true);
   if (ToasterAnimator) ToasterAnimator->SetTrigger(shown.toaster ? "Fade" : "Stay");
   genericTextMessage->SetMessage(shown.titleText, shown.infoText);
-  constexpr float toastTime = 3.5f;  // seconds
+  constexpr float toastTime = 3.5f;  // seconds; "Fade" in clips/notice.json has to end just before
   ending.Stop();                     // that of a notice which was cleared
   if (shown.toaster) ending = Later(toastTime, &GenericInfoManager::ClearGenericTextAndPlayNext);
 }

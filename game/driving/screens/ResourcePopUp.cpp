@@ -153,7 +153,7 @@ int ResourcePopUp::GetShopSection(ResourceType type) {
   static const std::map<ResourceType, int> sections = {{ResourceType::Gem, CurrencyShopPopup::DiamondSection},
                                                        {ResourceType::Coins, CurrencyShopPopup::CoinSection},
                                                        {ResourceType::Keys, CurrencyShopPopup::KeysSection}};
-  return LookupOr(sections, type, 0);
+  return LookupOr(sections, type, CurrencyShopPopup::OfferSection);
 }
 
 void ResourcePopUp::OpenShop(ResourceType type) {

@@ -28,7 +28,7 @@ class ResourcePopUp : public QvDialogMono {
   std::string PurchaseGameMode = "upgrade_pinch";  // where a purchase made here came from
 
   void SetResourceText(int amount, const std::string& context);
-  void SetResourceText(int amount, KeyType keyType);
+  void SetResourceText(int amount, KeyType keyType);               // only the popup for keys shows this
   int FindClosestIAPAmount(ResourceType type, int missingAmount);  // what the purchase gives; 0: there is none
   // The smallest of the products that covers what is missing, else the largest; none when nothing fits the resource.
   static const IAPItem* ClosestProduct(const std::vector<IAPItem>& products, ResourceType type, KeyType keyType,

@@ -57,8 +57,9 @@ struct RemoteValues {
       R"({"anrCountUntilAdBlock": 2,"anrThresholdMs": 3500,"closeAppBeforeGoogleANR": true})";
 
   // Driving and online play
-  int cameraTest = 1, OnlineDisabled = 0, OnlineRoomSize = 16, OnlineLobbyZoneLocked = -1, OnlinePropsEnabled = 1,
-      defaultRight = 1, QualitySettings = 3, DifficultyTest = -1;
+  int OnlineDisabled = 0;  // above 0 nobody plays online; below 0 players choose their region in the settings
+  int cameraTest = 1, OnlineRoomSize = 16, OnlineLobbyZoneLocked = -1, OnlinePropsEnabled = 1, defaultRight = 1,
+      QualitySettings = 3, DifficultyTest = -1;
 
   // Live events and the card game
   int K = 16, iapStarterTest = 3, SalePurchaseGraceHours = 0, NonSalePurchaseGraceHours = 0, LowCurrencyAmount = 27500,

@@ -24,7 +24,7 @@ bool BeginsAnew(const char* stamp, bool (*over)(DateTime began, DateTime now)) {
   return true;
 }
 bool WeekIsOver(DateTime began, DateTime now) { return (now - began).Days() > 6; }
-bool DayIsOver(DateTime began, DateTime now) { return began.DayOfYear() != now.DayOfYear(); }
+bool DayIsOver(DateTime began, DateTime now) { return began.Date() != now.Date(); }
 
 bool Insert(BestScores& scores, int score) {
   const auto place = std::ranges::find_if(scores, [&](int known) { return known < score; });
@@ -37,8 +37,15 @@ bool Insert(BestScores& scores, int score) {
 }  // namespace
 
 BestScores& ScoreCatalog::Of(ScoreType type) {
-  if (type == ScoreType::DAILY) return dailyScores;
-  return type == ScoreType::WEEKLY ? weeklyScores : allTimeScores;
+  switch (type) {
+    case ScoreType::DAILY:
+      return dailyScores;
+    case ScoreType::WEEKLY:
+      return weeklyScores;
+    case ScoreType::ALLTIME:
+      break;
+  }
+  return allTimeScores;
 }
 
 void PrefScoreProvider::PrefetchScores() {

@@ -79,7 +79,7 @@ const DrivingHUDModernizer::District& DrivingHUDModernizer::ResolveDistrictAt(ve
     District district;
   };
   // In metres of the city. The first rule that holds counts, so a new district stands before those that would take its
-  // streets; the last one holds everywhere.
+  // streets; the last one holds everywhere. A test of the map compares them with content/city/streets.json.
   static constexpr Rule rules[] = {
       {[](float x, float z) { return z > 1062 && x >= 50 && x <= 395; },
        {"causeway", "FLAMINGO CAUSEWAY", "RIZI ROD BRIDGE"}},

@@ -14,7 +14,7 @@ class PauseMenu : public QvDialogMono {
   void RestartMission();
   void CheckConditionsAndRestartMission();
   void QuitGame();
-  void RewindMission();
+  void RewindMission();  // only closes it: the rewind is offered on the road
   void OnAndroidBackButtonPressed() override;
 
   void OnEnable() override;

@@ -90,7 +90,8 @@ void PopupAskNos::OnEnable() {
 bool PopupAskNos::LightNitro(VKX_CarControllerV3& car) {
   if (car.unlimitedNos) {
     car.UseBoost(false);
-    if (PlayerInfo* player = PlayerInfo::IfAvailable()) player->OnNosValueChanged.Raise(-1, -1);  // for the quests
+    if (PlayerInfo* player = PlayerInfo::IfAvailable())
+      player->OnNosValueChanged.Raise(-1, -1);  // one charge less, for the quests
     return true;
   }
   if (!PlayerInfo::Available()) return false;

@@ -52,7 +52,7 @@ class PopupAskNos : public RacePrompt {
   Product Sold() override;
 };
 
-// Puts the car back a little, with five more seconds on the clock.
+// Puts the car back a little, with some more seconds on the clock.
 class PopupAskRewind : public RacePrompt {
  public:
   MEMBERS(PopupAskRewind, RacePrompt)
