@@ -25,7 +25,7 @@ struct Claims : SeasonFixture {
 TEST_F(Claims, TheRoadKnowsHowFarThePlayerHasCome) {
   ArenaRoadData& data = ArenaRoad::ArenaRoadData();
   const auto& steps = data.SectionInfos();
-  ASSERT_EQ(steps.size(), data.Rewards().size() + 10);
+  ASSERT_EQ(steps.size(), data.Rewards().size() + Arena::instance->arenas.size());
   EXPECT_TRUE(std::ranges::is_sorted(steps, {}, &ArenaRoadSectionInfo::trophy));
 
   player->SetTotalTrophyAmount(742);
@@ -95,7 +95,7 @@ TEST_F(Claims, APresentADayOneAfterTheOther) {
   EXPECT_TRUE(presents.IsDailyRewardAvailable());
 }
 
-// Claims on all five reward roads at once: what the record holds as claimed was granted, and only once.
+// Claims on all reward roads at once: what the record holds as claimed was granted, and only once.
 TEST_F(Claims, InAnyOrderWithTheConnectionComingAndGoing) {
   SetDay(2027, 1, 16);
   Pass();
@@ -108,6 +108,26 @@ TEST_F(Claims, InAnyOrderWithTheConnectionComingAndGoing) {
   player->OnNewSpecialEventStarted(*legends);
   const auto& eventRewards = *SpecialEventsDataHandler::Instance()->GetRewards(1);
   const std::string points = std::to_string(crowds.Info()->eventId);
+  const std::vector<TrophyRewardInfo>& trophyRoad = ArenaRoad::ArenaRoadData().Rewards();
+  size_t rewardsOfPass = 0;
+  for (const BattlePassTier& tier : Pass().Tiers())
+    rewardsOfPass += size_t(tier.freeReward.has_value()) + size_t(tier.premiumReward.has_value());
+
+  UserDataInfo& info = player->userDataInfo;
+  const struct {
+    const char* report;  // names the grants of this road
+    std::function<size_t()> claimed;
+    size_t all;
+  } roads[] = {
+      {"battle_pass", [&] { return info.battlePassFreeProgress.size() + info.battlePassPremiumProgress.size(); },
+       rewardsOfPass},
+      {"trophy_road", [&] { return info.trophyRewardsProgress.size(); }, trophyRoad.size()},
+      {"daily_check_in", [&] { return info.dailyCheckInProgress.size(); }, 1},  // one a day
+      {"point_event", [&] { return info.pointEventProgress[crowds.Info()->eventName].size(); },
+       crowds.Rewards().size()},
+      {"feature_claim", [&] { return player->SpecialEventRewardProgress(legends->eventTypeID).size(); },
+       eventRewards.size()},
+  };
 
   // Counts grants by the reports that each one sends.
   std::map<std::string, size_t> granted;
@@ -115,23 +135,22 @@ TEST_F(Claims, InAnyOrderWithTheConnectionComingAndGoing) {
     if (stat.counter == "currency_grant") ++granted[stat.type];
   });
   const auto claimed = [&] {
-    UserDataInfo& info = player->userDataInfo;
-    return std::vector{info.battlePassFreeProgress.size() + info.battlePassPremiumProgress.size(),
-                       info.trophyRewardsProgress.size(), info.dailyCheckInProgress.size(),
-                       info.pointEventProgress[crowds.Info()->eventName].size(),
-                       player->SpecialEventRewardProgress(legends->eventTypeID).size()};
+    std::vector<size_t> counts;
+    for (const auto& road : roads) counts.push_back(road.claimed());
+    return counts;
   };
 
   constexpr int taps = 10'000;
   for (int tap = 0; tap < taps; ++tap) {
     Online(Random::Range(0, 3) > 0);
     const auto before = claimed();
-    switch (Random::Range(0, 9)) {
+    switch (Random::Range(0, 9)) {  // as many as there are cases below
       case 0:
         player->SetBattlePassPoints(player->GetBattlePassPoints() + Random::Range(0, 3), false, false);
         break;
       case 1:
-        player->SetTotalTrophyAmount(std::min(5900, player->TotalTrophies() + Random::Range(0, 40)));
+        player->SetTotalTrophyAmount(
+            std::min(trophyRoad.back().trophy, player->TotalTrophies() + Random::Range(0, 40)));
         break;
       case 2:
         player->GrantEventPoints(points, Random::Range(0, 5));
@@ -161,25 +180,17 @@ TEST_F(Claims, InAnyOrderWithTheConnectionComingAndGoing) {
     if (tap % 100 == 0) app.Step();
   }
 
-  size_t rewardsOfPass = 0;
-  for (const BattlePassTier& tier : Pass().Tiers())
-    rewardsOfPass += size_t(tier.freeReward.has_value()) + size_t(tier.premiumReward.has_value());
-  const auto all = claimed();
-  EXPECT_EQ(all[0], rewardsOfPass);
-  EXPECT_EQ(all[1], ArenaRoad::ArenaRoadData().Rewards().size());
-  EXPECT_EQ(all[2], 1u);
-  EXPECT_EQ(all[3], crowds.Rewards().size());
-  EXPECT_EQ(all[4], eventRewards.size());
+  for (const auto& road : roads) {
+    EXPECT_EQ(road.claimed(), road.all) << road.report;
+    EXPECT_EQ(granted[road.report], road.all) << road.report;
+  }
   const auto distinct = [](std::vector<int> ids) {
     std::ranges::sort(ids);
     return std::ranges::adjacent_find(ids) == ids.end();
   };
-  EXPECT_TRUE(distinct(player->userDataInfo.battlePassFreeProgress));
-  EXPECT_TRUE(distinct(player->userDataInfo.battlePassPremiumProgress));
-  EXPECT_TRUE(distinct(player->userDataInfo.trophyRewardsProgress));
-  const char* reports[] = {"battle_pass", "trophy_road", "daily_check_in", "point_event", "feature_claim"};
-  for (size_t road = 0; road < std::size(reports); ++road)
-    EXPECT_EQ(granted[reports[road]], all[road]) << reports[road];
+  EXPECT_TRUE(distinct(info.battlePassFreeProgress));
+  EXPECT_TRUE(distinct(info.battlePassPremiumProgress));
+  EXPECT_TRUE(distinct(info.trophyRewardsProgress));
 }
 
 }  // namespace

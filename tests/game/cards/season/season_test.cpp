@@ -59,7 +59,8 @@ TEST_F(MenuFixture, TiersThatThePlayerHasAreNotSoldWithThePass) {
   }
 }
 
-// The pass of these tests: 8 hearts a tier, 30 tiers, 10 hearts a day, 60 coins for each tier beyond, 1,500 at most.
+// The pass as tools/cards/data/tables.py has it: 8 hearts a tier, 30 tiers, 10 hearts a day, 60 coins for each tier
+// beyond, 1,500 at most.
 struct Season : SeasonFixture {};
 
 TEST_F(Season, HeartsOfADayHaveALimitForWhoHasNoPass) {

@@ -35,6 +35,7 @@ struct ChestsOfPlayer : CardFixture {
     for (ChestSlotInfo& slot : chests->chestSlotInfos.slots)
       if (slot.IsCounting() && slot.TimeRemaining().ticks <= 0) slot.FinishCountdown();
   }
+  // A sign for each place: - free, w waits, c counts down, q queued, ! can be opened.
   std::string Places() {
     std::string text;
     for (const ChestSlotInfo& slot : chests->chestSlotInfos.slots)
@@ -44,8 +45,11 @@ struct ChestsOfPlayer : CardFixture {
 };
 
 TEST_F(ChestsOfPlayer, EveryKindInTheCatalogueHasANameAndAPicture) {
-  // The keys of CHESTS in tools/cards/data/tables.py: a new kind belongs here, too.
-  for (const int type : {0, 1, 2, 3, 4, 5, 7, 8, 9, 10, 11, 12, 13, 52, 58, 99, 100}) {
+  std::set<int> kinds;
+  for (const Json& chest : ParseJson(*AssetManager::Instance()->LoadChestData(), "chests")["chestsData"])
+    kinds.insert(chest["chestType"].get<int>());
+  EXPECT_GT(kinds.size(), 10u);
+  for (const int type : kinds) {
     const ChestInfo* chest = Chests::Instance()->GetChestInfo(ChestType(type));
     ASSERT_NE(chest, nullptr) << type;
     EXPECT_NE(Chests::ChestName(*chest), "");
@@ -104,10 +108,11 @@ TEST_F(ChestsOfPlayer, TwoTapsAtOnceTakeOneThingOutAndLockNothing) {
 
 TEST(ChestRarities, AddUpToWhatChestsHold) {
   TestApp app;
-  const std::pair<const char*, int> cases[] = {{R"({"cardsRarity": {"All": 1}})", 15},
-                                               {R"({"cardsRarity": {"Common": 1, "Epic": 1}})", 7},
-                                               {R"({"cardsRarity": {}})", 2},  // the rarities known before stay
-                                               {"nothing of the kind", 2}};
+  const int rare = int(CardType::Rare), three = rare | int(CardType::Common) | int(CardType::Epic);
+  const std::pair<const char*, int> cases[] = {{R"({"cardsRarity": {"All": 1}})", int(CardType::All)},
+                                               {R"({"cardsRarity": {"Common": 1, "Epic": 1}})", three},
+                                               {R"({"cardsRarity": {}})", rare},  // the rarities known before stay
+                                               {"nothing of the kind", rare}};
   for (const auto& [json, types] : cases)
     EXPECT_EQ(int(Chests::ReadCardRarityData(json, CardType::Rare)), types) << json;
 }
@@ -279,7 +284,7 @@ TEST_F(ChestsOfPlayer, NoneIsLostAndNoneComesTwice) {
     const int place = Random::Range(0, 4);
     ChestSlotInfo* slot = chests->Slot(place);
     const bool oneCounts = chests->HasAnyCountdown();
-    switch (Random::Range(0, 8)) {
+    switch (Random::Range(0, 8)) {  // as many as there are cases below
       case 0:
       case 1:
         won += Win(ChestType(Random::Range(0, 3)));

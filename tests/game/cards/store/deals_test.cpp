@@ -48,6 +48,7 @@ TEST_F(Deals, NeverShowACardTwiceAndKeepToTheirData) {
     for (const DailyDealData& deal : all.allDeals) {
       if (deal.Arena != std::min(arena, last)) continue;
       const int count = seen[{deal.Slot, deal.Class}];
+      EXPECT_GT(count, 0) << deal.Class << ", arena " << arena << ", place " << deal.Slot;
       EXPECT_NEAR(float(count) / rows, deal.Percent, 0.06f) << "arena " << arena << ", place " << deal.Slot;
     }
   }

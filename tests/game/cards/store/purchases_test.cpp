@@ -167,6 +167,7 @@ TEST_F(CardPurchases, AreGrantedOnceWhateverTheDiskRefuses) {
       Confirm();
     }
     NextRun();
+    EXPECT_TRUE(std::filesystem::exists(Files::DataFolder() / refused)) << "a purchase no longer writes " << refused;
     SystemDialog::Answer(0);  // "Not enough space", if he was told
     OpenMenu();
     if (Offered()) Confirm();
@@ -202,8 +203,9 @@ struct KilledCardPurchases : CardPurchases {
       EXPECT_FALSE(Offered());
       EXPECT_TRUE(SaveFileManager::Stored());
       Files::Write(answer, HasFailure() ? "-1 0 0 0 0"
-                                        : fmt::format("{} {} {} {}", Gems(), UserData::Instance->FreemiumCurrency(),
-                                                      Copies(), History().substr(2)));
+                                        : fmt::format("{} {} {} {} {}", Gems(), UserData::Instance->FreemiumCurrency(),
+                                                      Copies(), Purchaser::instance->GetPurchaseCount(secondPack),
+                                                      Purchaser::instance->GetPurchaseCount(welcome)));
     });
     State state;
     std::istringstream(*Files::Read(answer)) >> state.gems >> state.coins >> state.copies >> state.packs >>
@@ -227,7 +229,7 @@ TEST_F(KilledCardPurchases, GiveAllThatWasPaidOrNothing) {
   InAnotherRun(buys(secondPack));  // the first one counts twice
   constexpr int moments = 50;
   State had = OfNextRun();
-  EXPECT_EQ(Told(had).substr(Told(had).find("copies, ")), "copies, 1 packs, 1 tables");
+  EXPECT_TRUE(had.packs == 1 && had.tables == 1) << Told(had);
   int paid = 0;
   for (int i = 1; i <= moments; ++i)
     for (const char* product : {secondPack, welcome}) {

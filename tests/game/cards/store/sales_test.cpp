@@ -67,7 +67,6 @@ TEST_F(Sales, GreetThePlayerOnceAndWaitInTheShopForADay) {
   Visit();
   EXPECT_EQ(Name(sales->OfferSale()), "none") << "too few trophies";
   SetTrophies(60);
-  sales->enableDailySales = false;
   Visit();
   const Sale welcome = sales->OfferSale();
   ASSERT_EQ(Name(welcome), "Welcome Table");
@@ -129,13 +128,13 @@ TEST_F(Sales, AreNotOfferedWhenHeHasBoughtThemInTheShop) {
 TEST_F(Sales, OfAGroupComeOnePartAfterTheOther) {
   SetTrophies(900);
   UserData::Instance->SetArena(5);
-  QvPrefs::SetString("lastOfferedSaleTicks", "0");
+  QvPrefs::SetString(DailySale::lastOfferKey, "0");
   Visit();
   EXPECT_EQ(Name(sales->OfferSale()), "Welcome Table");
   const std::string later = std::to_string(GameClock::UtcNowTicks() - 80 * TimeSpan::perHour);
-  QvPrefs::SetString("lastOfferedSaleTicks", later);
+  QvPrefs::SetString(DailySale::lastOfferKey, later);
   EXPECT_EQ(Name(sales->OfferSale()), "Epic Evening");
-  QvPrefs::SetString("lastOfferedSaleTicks", later);
+  QvPrefs::SetString(DailySale::lastOfferKey, later);
   const Sale first = sales->OfferSale();
   ASSERT_EQ(Name(first), "Starter");
   EXPECT_EQ(sales->FindGroupedSales(first).size(), 3u);

@@ -177,7 +177,7 @@ TEST_F(Windows, ToastsFollowEachOtherAndTwinsWaitOnce) {
   for (int i = 0; i < 5; ++i) {
     const bool shown = toaster->toasterPrefab->object->Active();
     seen += (shown ? toaster->toasterPrefab->infoText->Words() : "nothing") + " ";
-    app.Run(3.55f);
+    app.Run(3.55f);  // a toast lasts 3.5 seconds
   }
   EXPECT_EQ(seen, "one two one nothing nothing ");
   toaster->object->SetActive(false);
