@@ -101,9 +101,12 @@ bool RacePassDataManager::LoadData() {
     LogError("LoadData: Race pass data is null or faulty");
     return false;
   }
-  const int season = std::max(SeasonOfProgress(), 1);  // the first two share a track
-  racePassData = std::move(data.Seasons[size_t(season - 1) % data.Seasons.size()]);
+  racePassData = data.OfSeason(SeasonOfProgress());
   return true;
+}
+
+const RacePassSeasonRewards& RacePassDataSO::OfSeason(int season) const {
+  return Seasons.at(size_t(std::max(season, 1) - 1) % Seasons.size());
 }
 
 // The premium pass

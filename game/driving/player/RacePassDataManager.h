@@ -35,6 +35,7 @@ struct RacePassDataSO {
   // They take turns by the season's number. One more here would change the track of the season that runs, and what has
   // been claimed would count for other rewards: add it only together with the season from which it counts.
   std::vector<RacePassSeasonRewards> Seasons;
+  const RacePassSeasonRewards& OfSeason(int season) const;  // counted from 0; the first two share a track
 };
 FIELDS(RacePassDataSO, version, Seasons)
 

@@ -98,7 +98,7 @@ struct Career : RaceFixture {
     Take("pass", [&] {
       RacePassDataManager& pass = *RacePassDataManager::Instance();
       pass.RollOverWhenDue();
-      pass.racePassData = seasons.Seasons.at(size_t(pass.GetCurrentRacePassSeasonNum()) % seasons.Seasons.size());
+      pass.racePassData = seasons.OfSeason(pass.GetCurrentRacePassSeasonNum());
       if (const auto* track = pass.GetAllRacePassRewards())
         for (const RacePassReward& reward : std::vector<RacePassReward>(*track))
           if (reward.IsClaimable()) player->ClaimRacePassItem(reward.Id);
