@@ -74,7 +74,7 @@ struct NamedPlace {
 FIELDS(NamedPlace, tag, at)
 
 // Districts that open to the player together. Its name is that of its area on the navigation mesh: a further one stays
-// closed until `lands` in NavMeshController.cpp lists it, and is tested when city_test.cpp does.
+// closed until `lands` in NavMeshController.cpp lists it.
 struct Land {
   std::string area;
   std::vector<std::string> districts;

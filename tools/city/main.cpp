@@ -343,7 +343,7 @@ void LayZones(Making& city) {
 
 // The walls of zones.json by the first closed zone, which counts from 0. Zones 2 and 5 have no land of their own. The
 // GreatWall is not among them: GameScene switches it. The streets behind a wall open by `lands` in
-// NavMeshController.cpp.
+// NavMeshController.cpp. WallsLeaveNoGap in city_test.cpp closes the same walls.
 Json ZoneWallsByZone() {
   Json walls = Json::array();
   for (const char* name : {"NorthWall", "NorthWall", "ShoreWall", "ShoreWall", "ShoreWall"})

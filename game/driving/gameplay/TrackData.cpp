@@ -3,13 +3,17 @@
 #include "engine/assets/Content.h"
 #include "game/Game.h"
 
-const TrackData* TrackData::Numbered(int number) {
+const std::vector<TrackData>& TrackData::All() {
   static const std::vector<TrackData> tracks = [] {
     std::vector<TrackData> read;
     Guard("[Tracks]", [&] { FromText(Content::Need("city/courses.json"), "courses.json", read); });
     return read;
   }();
-  for (const TrackData& track : tracks)
+  return tracks;
+}
+
+const TrackData* TrackData::Numbered(int number) {
+  for (const TrackData& track : All())
     if (track.number == number) return &track;
   return nullptr;
 }

@@ -22,8 +22,9 @@ struct TrackData {
   std::vector<engine::vec3> waypoints;
   std::vector<TrackBend> bends;  // after fast straights
 
-  static const TrackData* Numbered(int number);
-  bool Circuit() const { return laps > 1; }  // else it ends at its goal
+  static const std::vector<TrackData>& All();
+  static const TrackData* Numbered(int number);  // none: there is no such course
+  bool Circuit() const { return laps > 1; }      // else it ends at its goal
   // Where a car of the grid stands: two abreast, the first ones in front. The player is behind them.
   static constexpr int gridSlots = 8;
   static constexpr float gridAside = 3;                              // metres from the middle of the road

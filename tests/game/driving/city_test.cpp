@@ -2,14 +2,17 @@
 #include <gtest/gtest.h>
 
 #include "engine/assets/Content.h"
+#include "engine/base/File.h"
 #include "engine/base/Spline.h"
 #include "engine/draw/Camera.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Layers.h"
+#include "game/driving/city/quality/RiziRodTeleport.h"
 #include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/gameplay/TrackData.h"
+#include "game/driving/liverace/VKX_PhotonNetwork.h"
 #include "game/driving/missions/guidance/GuideArrowControl.h"
 #include "game/driving/missions/guidance/WayPointTracker.h"
 #include "game/driving/missions/track/RacingTrack.h"
@@ -32,8 +35,8 @@ struct City : testing::Test {
     Close({});
   }
   // Only these walls stand, and no gate.
-  void Close(const std::vector<std::string>& walls) {
-    for (SceneObject* wall : FindByName("Zones")->Children()) wall->SetActive(Contains(walls, wall->name));
+  void Close(const std::vector<std::string>& standing) {
+    for (SceneObject* wall : FindByName("Zones")->Children()) wall->SetActive(Contains(standing, wall->name));
     app.Step();
   }
   Hit Below(vec3 place) { return Physics::Ray(place + vec3(0, 6, 0), {0, -1, 0}, 20, ground); }
@@ -71,15 +74,12 @@ struct City : testing::Test {
   }
 };
 
-// All land, in the order in which it opens to a player. What zones.json has and this list lacks is not tested.
-constexpr const char* lands[] = {"Tier0", "Tier1", "Tier2", "Tier4", "Tier7"};
-constexpr int liveRaces = 70;  // their courses have numbers from here on
-
-std::vector<const TrackData*> AllTracks() {
-  std::vector<const TrackData*> tracks;
-  for (const Json& course : ParseJson(Content::Need("city/courses.json"), "courses"))
-    tracks.push_back(TrackData::Numbered(course["number"]));
-  return tracks;
+// All land by its areas on the navigation mesh, in the order in which it opens to a player.
+std::vector<std::string> Lands() {
+  std::vector<std::string> lands;
+  for (const Json& land : ParseJson(NeedFile("content/city/zones.json"), "zones.json")["lands"])
+    lands.push_back(land["area"]);
+  return lands;
 }
 
 // How often one lap leads over the line at the goal, on its street.
@@ -136,21 +136,23 @@ TEST_F(City, SolidThingsAreKnownByTheirNames) {
 }
 
 TEST_F(City, StreetsAreWhereTheRestOfTheGameExpectsThem) {
-  struct Fixed {
-    float x, z, heading, height;
-  };
-  for (const Fixed& spot : {Fixed{24, 1022, 90, 85.2f},
-                            {310, 1054, 95, 85.2f},
-                            {-30, 904, 0, 85.2f},
-                            {421, 902, 0, 85.2f},
-                            {232, 1154, 90, 89}}) {
-    const vec3 place(spot.x, spot.height, spot.z), ahead = FromEuler({0, spot.heading, 0}) * vec3(0, 0, 1);
+  using Spots = Qv::City::RiziRodTeleport;
+  // Testers put their car there, and DrivingOptions.cpp says which way it looks.
+  for (const auto& [place, heading] : {std::pair(Spots::ArtDecoStripPosition, 90.f),
+                                       {Spots::BayfrontBoulevardPosition, 95.f},
+                                       {Spots::CausewayCrestPosition, 90.f},
+                                       {Spots::WestJoinPosition, 0.f},
+                                       {Spots::EastJoinPosition, 0.f}}) {
+    constexpr float drop = 0.4f;  // metres from where the car is put to the road
+    const vec3 ahead = FromEuler({0, heading, 0}) * vec3(0, 0, 1);
     for (const float metres : {-12.f, 0.f, 12.f})
-      EXPECT_TRUE(OnRoad(place + ahead * metres)) << spot.x << ' ' << spot.z << " at " << metres;
-    EXPECT_NEAR(Below(place).point.y, spot.height, 0.15f) << spot.x << ' ' << spot.z;
+      EXPECT_TRUE(OnRoad(place + ahead * metres)) << place.x << ' ' << place.z << " at " << metres;
+    EXPECT_NEAR(Below(place).point.y, place.y - drop, 0.2f) << place.x << ' ' << place.z;
   }
-  EXPECT_TRUE(Navigation::Nearest({-130, 85.2f, -85}, 30));  // the emergency start
-  // On two strips the display would say DOWNTOWN, though they belong to no open land: no street may lie there.
+  constexpr vec3 emergencyStart = CarManager::FALLBACK_SPAWN_POSITION;
+  EXPECT_TRUE(Navigation::Nearest({emergencyStart.x, 85.2f, emergencyStart.z}, 30));
+  // On two strips the display would say DOWNTOWN (DrivingHUDModernizer::ResolveDistrictAt), though they belong to no
+  // open land: no street may lie there.
   for (float x = 530; x < 780; x += 5) EXPECT_FALSE(Navigation::Nearest({x, 85.2f, 540}, 15)) << x;
   for (float x = -600; x < -390; x += 5) EXPECT_FALSE(Navigation::Nearest({x, 85.2f, -70}, 5)) << x;
   Collider* found[1];  // cars wait at the world's origin, so nothing may be there
@@ -181,7 +183,8 @@ TEST_F(City, NobodyDrivesOffTheGround) {
   EXPECT_GT(seen, 50000u);
 }
 
-// The walls as they stand for a player's zone: all open land is reached, and nothing behind them.
+// The walls as they stand for a player's zone by ZoneWallsByZone in tools/city/main.cpp, the great one by
+// GameScene.cpp: all open land is reached, and nothing behind them.
 TEST_F(City, WallsLeaveNoGap) {
   const struct {
     int zone;
@@ -189,6 +192,7 @@ TEST_F(City, WallsLeaveNoGap) {
   } cases[] = {{0, {"NorthWall", "GreatWall"}, {"Tier2", "Tier4", "Tier7"}},
                {1, {"GreatWall", "ShoreWall"}, {"Tier4", "Tier7"}},
                {3, {"ShoreWall"}, {"Tier7"}}};
+  const std::vector<std::string> lands = Lands();
   for (const auto& c : cases) {
     SCOPED_TRACE(c.zone);
     Close(c.walls);
@@ -197,13 +201,13 @@ TEST_F(City, WallsLeaveNoGap) {
     int behind = 0;
     constexpr float toWall = 12;  // metres of closed street before the wall
     Flood([&](vec3 place, bool) {
-      for (const char* land : lands)
+      for (const std::string& land : lands)
         if (const uint32_t area = Navigation::Area(land); Navigation::Nearest(place, 1, area)) reached |= area;
       if (!Navigation::Nearest(place, 1, closed) || Navigation::Nearest(place, toWall, ~closed)) return;
       if (++behind < 5) ADD_FAILURE() << "open at " << place.x << ' ' << place.z;
     });
     EXPECT_EQ(behind, 0);
-    for (const char* land : lands) {
+    for (const std::string& land : lands) {
       const uint32_t area = Navigation::Area(land);
       if (!(area & closed)) EXPECT_TRUE(reached & area) << land << " is cut off";
     }
@@ -248,7 +252,7 @@ TEST_F(City, EveryLaneIsOpenAndLeadsOn) {
 TEST_F(City, EachLandIsReachedThroughThoseOpenedBefore) {
   uint32_t open = 0;
   std::vector<vec3> route;
-  for (const char* land : lands) {
+  for (const std::string& land : Lands()) {
     const uint32_t area = Navigation::Area(land);
     ASSERT_NE(area, 0u) << land;
     open |= area;
@@ -305,45 +309,32 @@ TEST_F(City, FullGasFromEveryStartLeadsDownTheStreet) {
 }
 
 TEST_F(City, EveryTrackCanBeDriven) {
-  const std::vector<const TrackData*> tracks = AllTracks();
-  ASSERT_FALSE(tracks.empty());
+  ASSERT_FALSE(TrackData::All().empty());
   std::vector<vec3> route;
-  for (const TrackData* track : tracks) {
-    const int number = track->number;
-    SceneObject* dressing = CopyObject(Template::Load(track->dressing));
+  for (const TrackData& track : TrackData::All()) {
+    const int number = track.number;
+    SceneObject* dressing = CopyObject(Template::Load(track.dressing));
     app.Step();
-    for (int slot = 0; slot < 8; ++slot)
-      EXPECT_TRUE(OnRoad(track->GridPlace(slot))) << "track " << number << " slot " << slot;
-    const vec3 ahead = FromEuler({0, track->goalAngle, 0}) * vec3(0, 0, 1);
+    for (int slot = 0; slot < TrackData::gridSlots; ++slot)
+      EXPECT_TRUE(OnRoad(track.GridPlace(slot))) << "track " << number << " slot " << slot;
+    const vec3 ahead = FromEuler({0, track.goalAngle, 0}) * vec3(0, 0, 1);
     for (float metres = 0; metres <= (RacingTrack::IsDragLevel(number) ? 250 : 60); metres += 10)
-      EXPECT_TRUE(OnRoad(track->goal + ahead * metres)) << "track " << number << ' ' << metres << " m behind its goal";
-    if (track->Circuit()) EXPECT_GT(glm::dot(track->GridPlace(7) - track->goal, ahead), 0) << "track " << number;
-    vec3 from = track->start;
-    for (size_t i = 0; i < track->waypoints.size(); ++i) {
-      const vec3 to = track->waypoints[i];
+      EXPECT_TRUE(OnRoad(track.goal + ahead * metres)) << "track " << number << ' ' << metres << " m behind its goal";
+    if (track.Circuit())
+      EXPECT_GT(glm::dot(track.GridPlace(TrackData::gridSlots - 1) - track.goal, ahead), 0) << "track " << number;
+    vec3 from = track.start;
+    for (size_t i = 0; i < track.waypoints.size(); ++i) {
+      const vec3 to = track.waypoints[i];
       EXPECT_TRUE(OnRoad(to) && Free(to, 3.2f)) << "track " << number << " waypoint " << i;
       EXPECT_EQ(Navigation::Route(from, to, route), RouteStatus::Complete) << "track " << number << " waypoint " << i;
       EXPECT_LT(glm::distance(from, to), 60) << "track " << number << " waypoint " << i;
       from = to;
     }
-    EXPECT_GE(glm::distance(track->start, track->waypoints.front()), 20) << "track " << number;
-    EXPECT_LE(glm::distance(track->goal, track->waypoints.back()), 35) << "track " << number;
-    EXPECT_EQ(LineCrossings(*track), 1) << "track " << number;
+    EXPECT_GE(glm::distance(track.start, track.waypoints.front()), 20) << "track " << number;
+    EXPECT_LE(glm::distance(track.goal, track.waypoints.back()), 35) << "track " << number;
+    EXPECT_EQ(LineCrossings(track), 1) << "track " << number;
     Destroy(dressing);
     app.Step();
-  }
-}
-
-// Each course lies on land that its missions' players have opened: the tens of its number are their zone, from 1.
-TEST_F(City, CoursesKeepToOpenLand) {
-  for (const TrackData* track : AllTracks()) {
-    const int zone = track->number < liveRaces ? track->number / 10 : 1;  // live races are for everybody
-    uint32_t open = Navigation::Area("Tier0") | Navigation::Area("Tier1");
-    if (zone >= 2) open |= Navigation::Area("Tier2");
-    if (zone >= 4) open |= Navigation::Area("Tier4");
-    if (zone >= 5) open |= Navigation::Area("Tier7");
-    for (const vec3& place : track->waypoints)
-      EXPECT_TRUE(Navigation::Nearest(place, 1, open)) << track->number << " at " << place.x << ' ' << place.z;
   }
 }
 
@@ -351,9 +342,12 @@ TEST_F(City, CoursesKeepToOpenLand) {
 // One who drives the wrong way is told so.
 TEST_F(City, CoursesGuideWhoeverFollowsThem) {
   WayPointTracker* tracker = (new SceneObject("Car"))->Add<WayPointTracker>();
-  tracker->nextWaypointPassRadius = 20;  // as in the car template
+  tracker->nextWaypointPassRadius =
+      Template::Load("Playable Cars/Pipkin")->Get<WayPointTracker>()->nextWaypointPassRadius;
   GuideArrowControl* arrow = (new SceneObject("Arrow"))->Add<GuideArrowControl>();
-  for (RacingTrack* track : FindAll<RacingTrack>(Inactive::Include)) {
+  const std::vector<RacingTrack*> tracks = FindAll<RacingTrack>(Inactive::Include);
+  ASSERT_FALSE(tracks.empty());
+  for (RacingTrack* track : tracks) {
     std::vector<vec3> places{track->startingPoint->WorldPosition()};
     for (const auto& waypoint : track->wayPointsContainer->waypoints)
       places.push_back(waypoint->transform->WorldPosition());
@@ -386,10 +380,10 @@ TEST_F(City, CoursesShareNoMoreThanHalfOfTheirWay) {
     std::vector<std::pair<vec3, vec3>> places;  // with their direction
   };
   std::vector<Way> ways;
-  for (const TrackData* track : AllTracks()) {
-    if (track->number >= liveRaces) continue;
-    const Spline line(track->waypoints, track->Circuit());
-    ways.push_back({track->number, {}});
+  for (const TrackData& track : TrackData::All()) {
+    if (Contains(VKX_PhotonNetwork::LiveRaceTrackId, track.number)) continue;
+    const Spline line(track.waypoints, track.Circuit());
+    ways.push_back({track.number, {}});
     for (float at = 0; at < line.Length(); at += apart) ways.back().places.push_back({line.At(at), line.Direction(at)});
   }
   for (const Way& way : ways)
@@ -444,6 +438,7 @@ TEST_F(City, EveryCarComesToRestOnItsWheels) {
 TEST_F(City, ParkedCarsAreWholeInEveryStreet) {
   Camera* eye = (new SceneObject("Eye"))->Add<Camera>();
   const ParkedCars& parked = *Find<ParkedCars>();
+  ASSERT_FALSE(parked.cars.empty());
   for (size_t i = 0; i < parked.cars.size(); i += 10) {
     const vec3 place = parked.cars[i].place, paint = parked.cars[i].paint;
     eye->transform->SetWorldPosition(place + vec3(0, 2, 0));

@@ -1,5 +1,6 @@
 // On every race course the rivals of its missions reach the end, in good time and on the road.
 #include "engine/navigation/Navigation.h"
+#include "game/driving/city/lanes/NavMeshController.h"
 #include "game/driving/gameplay/PaceDriver.h"
 #include "game/driving/gameplay/TrackData.h"
 #include "game/driving/liverace/VKX_PhotonNetwork.h"
@@ -14,10 +15,13 @@ struct Courses : RaceFixture, testing::WithParamInterface<int> {
   // The missions of a course: the first one, or all of them with COURSES=all.
   static std::vector<SharedMission> Missions(int course) {
     std::vector<SharedMission> found;
-    for (const int zone : {0, 1, 2, 3, 4, 5, -1})  // all there are; a course without a mission is not driven
+    const auto search = [&](int zone) {
       for (const SharedMission& mission : MissionsOf(zone))
         if (mission->mType == MissionType::Race && int(mission->Condition(ConditionType::TrackId)) == course)
           found.push_back(mission);
+    };
+    for (int zone = 0; zone < MissionDataManager::MaxZoneCount; ++zone) search(zone);
+    search(-1);  // the events
     if (!std::getenv("COURSES") && found.size() > 1) found.resize(1);
     return found;
   }
@@ -25,7 +29,9 @@ struct Courses : RaceFixture, testing::WithParamInterface<int> {
 
 TEST_P(Courses, AreDrivenInGoodTimeByTheirRivals) {
   constexpr float besideRoad = 3;  // metres from the navigation mesh, which ends a metre inside the kerbs
-  for (const SharedMission& mission : Missions(GetParam())) {
+  const std::vector<SharedMission> missions = Missions(GetParam());
+  ASSERT_FALSE(missions.empty()) << "no mission names this course as its TrackId";
+  for (const SharedMission& mission : missions) {
     auto race = std::make_shared<MissionData>(*mission);
     if (race->npcCarIds.empty()) race->npcCarIds = {73};  // the first drive is alone
     race->markerType = MissionMarkerType::Boss;           // the same grid for all: the first rival stands in front
@@ -116,6 +122,31 @@ TEST_P(Courses, CountFromHouseToHouse) {
     }
     EXPECT_EQ(reached, tracker.MaxWayPoints() - 1) << side;
     EXPECT_LT(longest, 0.6f) << side;
+  }
+}
+
+// Each course lies on land that its missions' players have opened: the tens of its number are their zone, from 1. Live
+// races are for everybody.
+TEST_F(RaceFixture, CoursesKeepToOpenLand) {
+  MissionDataManager::Instance()->missionData.assign(MissionDataManager::MaxZoneCount, {});
+  app.Step();
+  for (const TrackData& course : TrackData::All()) {
+    const bool live = Contains(VKX_PhotonNetwork::LiveRaceTrackId, course.number);
+    player->userData->currentZoneId = live ? 0 : std::max(course.number / 10 - 1, 0);
+    const uint32_t open = uint32_t(NavMeshController::Instance()->GetAreaMask(-1));
+    for (const vec3& place : course.waypoints)
+      EXPECT_TRUE(Navigation::Nearest(place, 1, open)) << course.number << " at " << place.x << ' ' << place.z;
+  }
+}
+
+TEST(CourseNumbers, OfDragRacesAreThoseOfTheStraightCourses) {
+  TestApp app;
+  for (const TrackData& course : TrackData::All()) {
+    float way = 0;
+    vec3 from = course.start;
+    for (const vec3& place : course.waypoints) way += glm::distance(std::exchange(from, place), place);
+    const bool straight = way < 1.01f * glm::distance(course.start, from);
+    EXPECT_EQ(RacingTrack::IsDragLevel(course.number), straight) << course.number;
   }
 }
 

@@ -2,7 +2,7 @@
 #include <chrono>
 
 #include "engine/assets/Content.h"
-#include "engine/base/Json.h"
+#include "engine/base/File.h"
 #include "engine/navigation/Navigation.h"
 #include "game/driving/city/lanes/LaneNetwork.h"
 #include "game/driving/city/lanes/NavMeshController.h"
@@ -31,7 +31,8 @@ struct RouteSurvey {
 
   // A random place on a lane, and the direction in which cars drive there.
   static std::pair<vec3, vec3> Start(uint32_t open, float aside = 1.5f) {
-    static const std::vector<Lane> lanes = ReadLanes();
+    static const auto lanes =
+        NeedValue<std::vector<Lane>>(ParseJson(Content::Need("city/lanes.json"), "lanes"), "lanes");
     for (int tries = 0;; ++tries) {
       if (tries == 10000) throw std::runtime_error(fmt::format("no open street, areas {}", open));
       const Lane& lane = lanes[size_t(Random::Range(0, int(lanes.size())))];
@@ -44,12 +45,6 @@ struct RouteSurvey {
   }
 
  private:
-  static std::vector<Lane> ReadLanes() {
-    std::vector<Lane> lanes;
-    if (!FromJson(ParseJson(Content::Need("city/lanes.json"), "lanes"), lanes).empty()) lanes.clear();
-    return lanes;
-  }
-
   void Lay(WayPointTracker& car, vec3 goal, uint32_t open) {
     const vec3 from = car.transform->WorldPosition();
     const auto begun = std::clock();

@@ -1,3 +1,4 @@
+#include "engine/base/File.h"
 #include "engine/draw/LineRenderer.h"
 #include "engine/motion/Animator.h"
 #include "engine/navigation/Navigation.h"
@@ -228,6 +229,9 @@ TEST_F(RidesTest, LandsOpenWithTheZones) {
     for (const char* name : names) all |= Navigation::Area(name);
     return int(all);
   };
+  uint32_t city = 0;  // all land: a new one belongs into `lands` in NavMeshController.cpp, too
+  for (const Json& land : ParseJson(NeedFile("content/city/zones.json"), "zones.json")["lands"])
+    city |= Navigation::Area(land["area"].get<std::string>());
   const NavMeshController& streets = *NavMeshController::Instance();
   const struct {
     int zone, index, lands;
@@ -236,7 +240,7 @@ TEST_F(RidesTest, LandsOpenWithTheZones) {
                {2, 1, mask({"Tier0", "Tier1", "Tier2"})},
                {3, -1, mask({"Tier0", "Tier1", "Tier2", "Tier4"})},
                {5, 3, mask({"Tier0", "Tier1", "Tier2"})},
-               {5, -1, mask({"Tier0", "Tier1", "Tier2", "Tier4", "Tier7"})},
+               {5, -1, int(city)},
                {5, 0, 0}};
   MissionDataManager::Instance()->missionData.assign(MissionDataManager::MaxZoneCount, {});
   app.Step();
