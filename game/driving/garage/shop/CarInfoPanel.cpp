@@ -19,6 +19,7 @@ using enum GarageCarViewState::GarageViewType;
 namespace {
 
 // How one of a car's numbers is shown: what fills the bar, and the way from the catalogue's unit to the player's.
+// `bars` in cars_test.cpp knows what fills them, too.
 struct ShownNumber {
   Ref<CarStatRow> CarInfoPanel::* row;
   float CarStat::* stat;

@@ -8,6 +8,7 @@
 #include "game/driving/city/people/PedestrianNode.h"
 #include "game/driving/city/traffic/PlayersView.h"
 #include "game/driving/city/traffic/TrafficAgentUpdateManager.h"
+#include "game/driving/city/traffic/TrafficSystem.h"
 #include "game/driving/city/traffic/TrafficSystemIntersection.h"
 #include "game/driving/city/traffic/TrafficSystemNode.h"
 #include "game/driving/gameplay/CarManager.h"
@@ -89,13 +90,15 @@ class RedLights {
           continue;
         const float left = light->DistanceToLine(place);
         float& before = distances.try_emplace({car, light}, left).first->second;
-        passed += before > edge && left <= edge && since > settled;
+        const bool crosses = before > edge && left <= edge;
+        crossed += crosses;
+        passed += crosses && since > settled;
         before = left;
       }
     }
   }
-  int passed = 0, wrongLamps = 0, warnings = 0;
-  int intoTraffic = 0, walks = 0;  // kerbs that people may leave
+  int crossed = 0, passed = 0, wrongLamps = 0, warnings = 0;  // `passed`: crossed while it was red
+  int intoTraffic = 0, walks = 0;                             // kerbs that people may leave
 
  private:
   std::map<const TrafficSystemTrafficLight*, float> redFor;
@@ -123,12 +126,13 @@ TEST_F(Traffic, DrivesWithoutBumpingIntoEachOtherAndStopsAtRedLights) {
         for (size_t b = a + 1; b < cars.size(); ++b) touches += Overlap(*cars[a], *cars[b]) > 0.1f;
       }
     }
-    EXPECT_NEAR(float(driven.size()), c.density * 110, 1);
+    EXPECT_NEAR(float(driven.size()), c.density * float(TrafficSystem::Instance()->m_vehicleSpawnCountMax), 1);
     EXPECT_LE(touches, 10) << "of " << c.seconds * 10 << " moments, seed " << c.seed;  // 10: one pair for a second
     float sum = 0;
     for (const auto& [car, metres] : driven) sum += metres;
     EXPECT_GT(sum / float(driven.size()) / float(c.seconds), 4) << "m/s: they stand about";
   }
+  EXPECT_GT(lights.crossed, 0);
   EXPECT_LE(lights.passed, 1);
   EXPECT_EQ(lights.wrongLamps, 0) << "those who wait see red";
   EXPECT_GT(lights.warnings, 0);

@@ -7,6 +7,7 @@
 #include "game/driving/missions/track/RacingTrack.h"
 #include "game/driving/missions/track/UltraOptimizedRaceFinish.h"
 #include "game/driving/player/FirstSteps.h"
+#include "game/driving/player/cars/CarDataManager.h"
 #include "game/driving/vehicles/ai/VKX_AICarController.h"
 #include "tests/game/driving/player/PlayerFixture.h"
 
@@ -58,7 +59,8 @@ struct RaceFixture : PlayerFixture {
     const int tier = asked(mission.requires_, UpgradeType::Tier);
     const int stars =
         std::max(asked(mission.requires_, UpgradeType::Upgrade), asked(mission.recommends, UpgradeType::Upgrade));
-    const int car = int(mission.Condition(ConditionType::PlayerCarId, float(named.value_or(tier * 10))));
+    const int first = CarDataManager::Instance()->GetPlayableCarsOfTier(tier).at(0)->Id;
+    const int car = int(mission.Condition(ConditionType::PlayerCarId, float(named.value_or(first))));
     player->GrantFreeCar({car});
     player->SetCurrentCarId(car);
     while (player->GetCarLevel(car) < stars) player->UpgradeCarPart(car, player->CheapestPartName(car), true);

@@ -5,6 +5,7 @@
 #include "engine/sound/SoundSource.h"
 #include "game/driving/gameplay/LevelManager.h"
 #include "game/driving/gameplay/PaceDriver.h"
+#include "game/driving/gameplay/TrackData.h"
 #include "game/driving/missions/rivals/PitySystem.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/GenericInfoManager.h"
@@ -12,6 +13,7 @@
 #include "game/driving/screens/hud/DrivingHUD.h"
 #include "game/driving/screens/hud/FadeOutText.h"
 #include "game/driving/screens/hud/PauseMenu.h"
+#include "game/driving/screens/hud/RaceMusic.h"
 #include "game/driving/screens/hud/RacePrompts.h"
 #include "game/driving/screens/hud/controls/VKX_MobileButtons.h"
 #include "game/driving/screens/map/EntryPanel.h"
@@ -141,14 +143,14 @@ TEST_F(RaceEnds, ByPlaceWayAndTime) {
 // In the same car, too, though a pack that he buys on the way may bring another one: that waits in the garage.
 TEST_F(RaceEnds, BeginsAgainOnTheGridForItsPriceOnce) {
   const SharedMission mission = Stage(MissionMarkerType::Story);
-  const int bought[] = {12, 64};
-  LevelManager::Instance()->UnloadGarage();  // it would show them
+  constexpr int boughtFirst = 64, boughtLast = 12;  // ids of cars
+  LevelManager::Instance()->UnloadGarage();         // it would show them
   Begin(mission);
   const vec3 grid = Player()->transform->WorldPosition();
   for (const bool paused : {true, false}) {
     const int gas = player->Energy(), car = Player()->carId;
     PassWaypoints();
-    player->AddReward(ResourceType::Car, bought[paused]);
+    player->AddReward(ResourceType::Car, paused ? boughtFirst : boughtLast);
     if (paused) {
       game->PauseTimer();
       PauseMenu& menu = *canvas->object->GetInChildren<PauseMenu>(Inactive::Include);
@@ -174,7 +176,7 @@ TEST_F(RaceEnds, BeginsAgainOnTheGridForItsPriceOnce) {
   }
   EXPECT_EQ(player->Coin(), 0);
   Leave();
-  EXPECT_EQ(player->CurrentCarId(), bought[false]);
+  EXPECT_EQ(player->CurrentCarId(), boughtLast);
 }
 
 // Once the player is over the line, neither the back key nor the clock changes the result, whenever they come.
@@ -376,6 +378,7 @@ TEST_F(RaceEnds, ThePlaceShownIsThatOnTheRoad) {
   for (const int course : {sprint, laps, drag}) {
     SCOPED_TRACE(course);
     Begin(Mission(course));
+    ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
     VKX_CarControllerV3& me = *Player();
     const PaceDriver::Way way = PaceDriver::Course(*track, me);
     PaceDriver driver(me, way, 0.85f);
@@ -407,12 +410,14 @@ TEST_F(RaceEnds, ThePlaceShownIsThatOnTheRoad) {
 // On every course of two laps: a player who reverses over the line, spins on it or pays for a rewind to before it gains
 // no lap by that, and wins once he has driven both.
 TEST_F(RaceEnds, EachLapCountsOnce) {
-  // Those with two laps in content/city/tracks.json.
-  for (const int course : {11, 21, 31, 41, 51, 61}) {
-    SCOPED_TRACE(course);
+  int courses = 0;
+  for (const TrackData& course : TrackData::All()) {
+    if (course.laps != 2) continue;
+    ++courses;
+    SCOPED_TRACE(course.number);
     completed = failed = 0;
     player->SetDiamond(100);
-    Begin(Mission(course, {{ConditionType::Time, 200}}));
+    Begin(Mission(course.number, {{ConditionType::Time, 200}}));
     ASSERT_EQ(track->requiredLaps, 2);
     const auto crossAt = [&](int lap, const char* when) {
       constexpr float before = 30;  // metres
@@ -444,6 +449,7 @@ TEST_F(RaceEnds, EachLapCountsOnce) {
     EXPECT_EQ(completed, 1);
     Leave();
   }
+  EXPECT_GT(courses, 0);
   Begin(Mission(10));
   EXPECT_FALSE(canvas->DrivingHUD()->lapTracking->Active()) << "a sprint has none";
 }
@@ -536,26 +542,26 @@ TEST_F(RaceEnds, EachButtonBesideTheRoadDoesWhatItShows) {
 // Whoever drives the same race again hears music that suits it, too, and none of it once he has left.
 TEST_F(RaceEnds, EachHasMusicThatSuitsIt) {
   CopyObject(Template::Load("audio_manager"));
-  const std::vector<std::string> day{"highway", "boulevard", "seafront"}, night{"neon", "tunnel"};
+  const RaceMusic& music = *canvas->DrivingHUD()->Get<RaceMusic>();
   const struct {
     const char* what;
     SharedMission mission;
     std::vector<std::string> pieces;
-  } cases[] = {{"by day", Mission(10), day},
-               {"again", Mission(10), day},
-               {"by night", Mission(13), night},
-               {"a boss", Stage(MissionMarkerType::Boss), {"duel"}},
-               {"nobody to beat", FreeRide(), {"errand"}}};
+  } cases[] = {{"by day", Mission(10), music.day},
+               {"again", Mission(10), music.day},
+               {"by night", Mission(13), music.night},
+               {"a boss", Stage(MissionMarkerType::Boss), music.boss},
+               {"nobody to beat", FreeRide(), music.ride}};
   const auto heard = [](const std::vector<std::string>& pieces) {
     int count = 0;
-    for (const std::string& piece : pieces) count += Sound::Heard("music/" + piece);
+    for (const std::string& piece : pieces) count += Sound::Heard(piece);
     return count;
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
     Begin(c.mission);
     EXPECT_EQ(heard(c.pieces), 1);
-    EXPECT_EQ(heard({"highway", "boulevard", "seafront", "neon", "tunnel", "duel", "errand"}), 1);
+    EXPECT_EQ(heard(music.day) + heard(music.night) + heard(music.boss) + heard(music.ride), 1);
     ShowPart(canvas->inGameUI, false);  // as behind the result of a live race
     EXPECT_EQ(heard(c.pieces), 0);
     canvas->SwitchToGameplay();

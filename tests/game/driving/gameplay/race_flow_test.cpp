@@ -166,8 +166,8 @@ TEST_F(RaceFixture, TheRecordHoldsTheCarsOfThisRaceOnly) {
 }
 
 TEST_F(RaceFixture, QuestsForDrivingFarGetEachMetreOnce) {
-  static float told = 0;
-  player->OnDistanceTravelledUpdated.Add([](float metres) { told += metres; });
+  float told = 0;
+  player->OnDistanceTravelledUpdated.Add([&](float metres) { told += metres; });
   GameplayManager::Instance();
   app.Run(1);  // through the garage
   Begin(Mission(10));

@@ -172,7 +172,7 @@ TEST_F(Cars, AStarCountsOnTheRoadAsTheGarageSays) {
 
 namespace {
 
-// What the garage's four bars show, and what fills them.
+// What the garage's bars show, and what fills them: like `shownNumbers` in CarInfoPanel.cpp.
 struct Bar {
   const char* name;
   float CarStat::* stat;
