@@ -10,6 +10,8 @@ FIELDS(RoundInfo, roundId, xMin, xMax, zMin, zMax)
 
 // One league: when it opens, what a match there costs and pays. The default is a match that costs and pays nothing.
 struct ArenaInfo {
+  static constexpr int prizePerStake = 2;  // coins that a win pays for each staked one, which comes back, too
+
   int id = 0;  // its place in the catalogue
   std::string name;
   int trophyWin = 0;

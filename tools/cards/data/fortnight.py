@@ -29,6 +29,9 @@ RARITY = list(tables.RARITIES.values())
 KINDS = [kind for kind, title in tables.KINDS]
 CYCLE = [int(n) for n in re.findall(r"\d+", rule("matches/controller/MatchRewards.cpp", r"chestCycle\[\] = \{(.*?)\}"))]
 CYCLE_GOES_ON = int(rule("matches/controller/MatchRewards.cpp", r"cycleGoesOnAt = (\d+)"))
+PRIZE = int(rule("matches/ArenaInfo.h", r"prizePerStake = (\d+)"))
+STREAK_STEP = int(rule("matches/controller/MatchTrophies.cpp", r"perWin = (\d+)"))
+STREAK_MOST = int(rule("matches/controller/MatchTrophies.cpp", r"mostForStreak = (\d+)"))
 START_COINS = int(rule("record/player/UserData.h", r"newPlayerCoins = (\d+)"))
 START_GEMS = int(rule("record/player/UserData.h", r"newPlayerGems = (\d+)"))
 BEGINNERS = int(rule("matches/streets/MatchScreen.cpp", r"beginnersTrophies = (\d+)"))
@@ -168,8 +171,8 @@ class Player:
         self.points += won
         if won > lost or first:
             self.wins += 1; self.won += 1; self.streak = streak + 1
-            self.trophies = before + a["trophyWin"] + max(0, min(10, 2 * self.streak - 2))
-            if self.won <= PAID_WINS: self.coin(3 * a["betAmount"] + self.r.randint(a["coinGrantWinMin"], a["coinGrantWinMax"]), "matches")
+            self.trophies = before + a["trophyWin"] + max(0, min(STREAK_MOST, STREAK_STEP * (self.streak - 1)))
+            if self.won <= PAID_WINS: self.coin((1 + PRIZE) * a["betAmount"] + self.r.randint(a["coinGrantWinMin"], a["coinGrantWinMax"]), "matches")
             self.quest("GainTrophy", self.trophies - before)
             if len(self.slots) < 4:
                 if self.cycle == len(CYCLE): self.cycle = CYCLE_GOES_ON

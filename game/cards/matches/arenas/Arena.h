@@ -56,7 +56,7 @@ class Arena : public Component, public ArenaSettings {
   void StartGame();                 // what PLAY does
   static bool NextMatchIsGuided();  // a guided match costs nothing
   static bool NextWinPays();        // only so many wins a day do
-  static int Prize(int stake) { return NextWinPays() ? 2 * stake : 0; }
+  static int Prize(int stake) { return NextWinPays() ? ArenaInfo::prizePerStake * stake : 0; }
   void StartGameWithCurrentArena();
 
   void OnCreate() override;

@@ -111,8 +111,10 @@ class GameController : public Component {
   int PreviewTrophyDiff(MatchResult matchResult) const;      // before guides and streaks; changes nothing
   // Begins with the second win in a row.
   static int GetTrophiesForWinStreak(int winStreak, bool isWinStreakForTrophiesActive);
+  static int TrophiesForPresentStreak();  // a win that has just ended counts already
 
-  // What a match pays
+  // What a match pays. A boosted win multiplies trophies and coins, and adds gems. templates/cards/match.json sets
+  // COIN_BOOST, and the text PVPBoost says "2x" in every language.
   int TROPHY_BOOST = 2, COIN_BOOST = 5, GEM_BOOST = 1;
   int trophyBoost = 1, coinBoost = 1, gemBoost = 0;
   int currencyGrant = 0, battlePassPointGrant = 0;

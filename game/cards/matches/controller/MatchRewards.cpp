@@ -17,8 +17,9 @@
 
 namespace {
 
-// The kinds of chests (ChestType, as numbers) that a player wins one after the other. His record holds his place here.
-// After the last one it goes on at `cycleGoesOnAt`: the picnic chests (0) come only once.
+// The kinds of chests that a player wins one after the other, as numbers of ChestType: 0 picnic, 1 ice, 2 party, 10
+// giant, 11 magic. His record holds his place here. After the last one it goes on at `cycleGoesOnAt`. How long a kind
+// takes to open is said in ChestSlotInfo.cpp.
 constexpr int chestCycle[] = {0, 0, 0,  0, 1, 1, 1, 2,  1, 1, 2, 1, 1, 1, 1,  11, 1, 1, 2, 1,  //
                               1, 1, 2,  1, 1, 1, 1, 2,  1, 2, 1, 1, 1, 1, 2,  1,  1, 1, 1, 2,  //
                               1, 1, 2,  1, 1, 1, 1, 2,  1, 1, 2, 1, 1, 1, 1,  10, 1, 1, 2, 1,  //
@@ -33,8 +34,9 @@ constexpr int chestCycle[] = {0, 0, 0,  0, 1, 1, 1, 2,  1, 1, 2, 1, 1, 1, 1,  11
                               1, 1, 2,  1, 1, 1, 1, 2,  1, 2, 1, 1, 1, 1, 10, 1,  1, 1, 1, 2,  //
                               1, 1, 2,  1};
 constexpr int chestsInCycle = int(std::size(chestCycle));
-static_assert(chestsInCycle == 244);
 constexpr int cycleGoesOnAt = 4;
+static_assert(std::none_of(chestCycle + cycleGoesOnAt, std::end(chestCycle), [](int kind) { return kind == 0; }),
+              "picnic chests come only once");
 
 void TellGuides(MatchType type, MenuTutorialStep outcome) {
   auto* guides = MenuTutorialController::IfAvailable();
@@ -153,8 +155,9 @@ GameController::Economy GameController::SettleMatch(MatchResult matchResult, int
     }
   }
 
-  QvPrefs::SetInt("NewCardFeature", -1);
+  QvPrefs::SetInt("NewCardFeature", -1);  // nothing reads these two so far
   QvPrefs::SetInt("NewCardFeatureChance", 0);
+  // The second guided match is free, yet it "gives back" a stake on purpose.
   const int stake = matchResult == MatchResult::Win && currentArena ? currentArena->betAmount : 0;
   paid.coins = stake + coinBoost * (bonusCoinGrant + CalculateGameOverCoinGrant(matchResult));
   if (auto* guides = MenuTutorialController::IfAvailable(); guides && guides->OverrideCoinGain())
@@ -181,7 +184,7 @@ int GameController::CalculateGameOverCoinGrant(MatchResult matchResult) const {
   if (MatchIsCoop(matchType) || matchResult != MatchResult::Win || IsInCustomMatch() || !currentArena) return 0;
   const int least = currentArena->coinGrantWinMin, most = currentArena->coinGrantWinMax;
   const int extra = least != 0 && most != 0 ? least + int(float(most - least) * Random::Gifts().Range(0.f, 1.f)) : 0;
-  return extra + 2 * currentArena->betAmount;
+  return extra + ArenaInfo::prizePerStake * currentArena->betAmount;
 }
 
 std::shared_ptr<const ChestSlotInfo> GameController::DetermineAndGrantReward() {

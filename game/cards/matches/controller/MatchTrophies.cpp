@@ -8,7 +8,14 @@
 #include "game/shared/startup/QvGameManager.h"
 
 int GameController::GetTrophiesForWinStreak(int winStreak, bool isWinStreakForTrophiesActive) {
-  return isWinStreakForTrophiesActive ? std::clamp(2 * winStreak - 2, 0, 10) : 0;
+  constexpr int perWin = 2, mostForStreak = 10;  // tools/cards/data/fortnight.py reads both here
+  return isWinStreakForTrophiesActive ? std::clamp(perWin * (winStreak - 1), 0, mostForStreak) : 0;
+}
+
+int GameController::TrophiesForPresentStreak() {
+  const QvGameManager* manager = QvGameManager::IfAvailable();
+  return GetTrophiesForWinStreak(UserData::Instance ? UserData::Instance->WinStreak() : 0,
+                                 !manager || manager->AdditionalTrophiesForWinStreak);
 }
 
 bool GameController::IsTrophyDeductionAllowed(MatchType setmatchType) {
@@ -40,7 +47,9 @@ GameController::Trophies GameController::TrophiesAtStake() const {
   if (arenas->stopTrophiesAboveArenaMax && id < arenas->arenas.size() && id < user->ArenaTrophies().size()) {
     const ArenaInfo& arena = arenas->arenas[id];
     const int held = user->ArenaTrophies()[id];
-    stake.win = std::min(stake.win, std::max(0, arena.trophyMax - (arena.trophyMin + held) + arena.trophyLose));
+    // What the start has taken comes back with a win, and needs its room, too.
+    const int room = arena.trophyMax - held + arena.trophyLose;
+    stake.win = std::min(stake.win, std::max(0, room));
     stake.lose = std::max(stake.lose, -held);
   }
   if (arenas->randomTrophyGrant && OpponentProfile::Instance && LineUps::Instance) {
@@ -65,10 +74,7 @@ int GameController::CalculateGameOverTrophyDiff(MatchResult matchResult) {
   }
 
   if (matchResult == MatchResult::Lose) return trophyLose;
-  if (matchResult != MatchResult::Win) return 0;
-  const int streak = UserData::Instance ? UserData::Instance->WinStreak() : 0;
-  const QvGameManager* manager = QvGameManager::IfAvailable();
-  return trophyWin + GetTrophiesForWinStreak(streak, !manager || manager->AdditionalTrophiesForWinStreak);
+  return matchResult == MatchResult::Win ? trophyWin + TrophiesForPresentStreak() : 0;
 }
 
 int GameController::PreviewTrophyDiff(MatchResult matchResult) const {

@@ -18,7 +18,6 @@
 #include "game/shared/core/audio/AudioManager.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/save/QvPrefs.h"
-#include "game/shared/startup/QvGameManager.h"
 #include "game/shared/ui/Fader.h"
 
 REGISTER(MatchScreen)
@@ -95,7 +94,7 @@ void MatchScreen::Prepare() {
   for (size_t i = 0; i < theirCards.size(); ++i) {
     const auto [card, state] = game.GetMatchupRoster(false)[i];
     theirCards[i]->Show(card, state.cardLevel);
-    const StreetMatch::Truck& truck = match->Trucks(Other())[i];
+    const StreetMatch::Truck& truck = match->Trucks(Other())[i];  // in the first match it draws as much as the player's
     theirCards[i]->ShowPull(truck.pull - match->TasteOf(truck.kind));
   }
   for (size_t kind = 0; kind < tasteChips.size(); ++kind)
@@ -310,7 +309,7 @@ Routine MatchScreen::PlayStreet() {
   tile.Settle(winner, numbers, played.fed);
   if (!together && winner == 0 && !match->Over()) tile.GiveGuestsTo(TileOf(street + 1));
   if (together) ShowCrowds();
-  if (music && !over) music->Play(std::min(match->Now() % StreetMatch::size + 1, StreetMatch::size));
+  if (music && !over) music->Play(match->Now() % StreetMatch::size + 1);
 }
 
 // The truck of the other side drives up.
@@ -455,10 +454,7 @@ void MatchScreen::Finish(MatchResult outcome) {
   if (outcome == MatchResult::Win) {
     state = PostGameUIController::Won;
     theirs = ranked ? arena.trophyLose : 0;
-    if (ranked && UserData::Instance)
-      streak = GameController::GetTrophiesForWinStreak(
-          UserData::Instance->WinStreak(),
-          !QvGameManager::IfAvailable() || QvGameManager::Instance()->AdditionalTrophiesForWinStreak);
+    if (ranked) streak = GameController::TrophiesForPresentStreak();
   } else if (outcome == MatchResult::Lose) {
     state = PostGameUIController::Lost;
     theirs = ranked ? arena.trophyWin : 0;

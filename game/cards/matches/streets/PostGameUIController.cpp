@@ -16,7 +16,6 @@
 #include "game/shared/core/text/Say.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/shop/ads/GameAdManager.h"
-#include "game/shared/startup/QvGameManager.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 
 REGISTER(PostGameUIController)
@@ -56,10 +55,10 @@ std::string LostStake() {
   return Stake() > 0 ? SayTagged("txtMatchStake", "Stake: {0}", fmt::format("<sprite=1>-{}", Stake())) : "";
 }
 
-// What the coins of a won match are made of: the stake comes back, the prize is twice as much, and the rest are tips.
-// A boost that was there before the match leaves the stake as it is; one that comes afterwards multiplies all of it.
+// What the coins of a won match are made of: the stake comes back, it brings a prize, and the rest are tips. A boost
+// that was there before the match leaves the stake as it is; one that comes afterwards multiplies all of it.
 std::string MadeOf(const GameController& game) {
-  const int coins = game.currencyGrant, stake = Stake(), prize = 2 * stake;
+  const int coins = game.currencyGrant, stake = Stake(), prize = ArenaInfo::prizePerStake * stake;
   const int kept = GameController::IsBoostedGame() ? stake : 0;
   const int earned = kept + (coins - kept) / game.coinBoost;
   const int tips = earned - stake - prize, boost = coins - earned;
@@ -306,7 +305,7 @@ Routine PostGameUIController::WaitForPostGameAnimations() {
 }
 
 void PostGameUIController::ShowMainMenu() {
-  QvPrefs::SetInt("tutChestcomplete", 1);
+  QvPrefs::SetInt("tutChestcomplete", 1);  // nothing reads it so far
   StandardUIController::FadeToNewScene(menuScene, {0, 0, 0, 1}, 2);
 }
 
@@ -355,7 +354,8 @@ void PostGameUIController::CloseCanvas(SceneObject* canvasClose) {
   if (canvasClose) canvasClose->SetActive(false);
 }
 void PostGameUIController::CloseAll() {
-  for (const Ref<SceneObject>& canvas : {canvasMultiplayerGameOver, canvasMultiplayer, canvasMultiplayerWin,
-                                         canvasMultiplayerTie, canvasMultiplayerLose, canvasMultiplayerTutorial})
+  for (const Ref<SceneObject>& canvas :
+       {canvasMultiplayerGameOver, canvasMultiplayer, canvasMultiplayerWin, canvasMultiplayerTie, canvasMultiplayerLose,
+        canvasMultiplayerTutorial, canvasTogether})
     ShowPart(canvas, false);
 }

@@ -52,7 +52,7 @@ class PostGameUIController : public Component {
   void ExplainLoss(const StreetMatch& match, int me);  // before MultiplayerGameOver; else it gives general advice
   static void ShowAvatar(const Ref<Image>& image, int avatarId);
   virtual void ShowMainMenu();
-  void StartTutorial2();
+  void StartTutorial2();  // no template has a button for this and the next one yet
   void StartRematch();
   void Boost();   // for an advertisement
   void Report();  // the opponent
