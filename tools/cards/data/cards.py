@@ -50,9 +50,8 @@ def collection(players):
         signs = stored(f"templates/ui/cards/{template}.json")
         for kind, title in KINDS:
             check(f'"{kind}": ' in signs, f"content/templates/ui/cards/{template}.json has no sign for {kind}")
-    for source, name in {"streets/StreetMatch": "types", "lineup/LineUps": r"positions\[\]"}.items():
-        kinds = re.findall(r'"(\w+)"', rule(f"matches/{source}.cpp", name + r" = \{(.*?)\}"))
-        check(kinds[:places] == [kind for kind, title in KINDS], f"KINDS and {source} differ")
+    types = re.findall(r'"(\w+)"', rule("matches/streets/StreetMatch.h", r"cardTypes = \{(.*?)\}"))
+    check([kind for kind, title in KINDS] == types, "KINDS are not the cardTypes of StreetMatch.h in their order")
     write("resources/Data/inventory.json", {
         "inventory": [{"title": title, "subtitle": "", "type": kind, "rosterCount": 1} for kind, title in KINDS],
         "UseNativeScrollRect": False})

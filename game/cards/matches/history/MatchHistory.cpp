@@ -15,8 +15,7 @@ REGISTER(FindMatchHistory)
 
 namespace {
 
-// As many as Inventory::numCardsInRoster: matches with another number of cards are left out.
-constexpr size_t cardsOfRow = 5;
+constexpr size_t cardsOfRow = Inventory::numCardsInRoster;  // matches with another number of cards are left out
 
 struct SideOfMatch {
   int trophies, life, exp, loadout;

@@ -4,6 +4,7 @@
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/matches/controller/LosingStreak.h"
 #include "game/cards/matches/lineup/OpponentProfile.h"
+#include "game/cards/matches/streets/StreetMatch.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/startup/bundles/AssetManager.h"
@@ -20,18 +21,10 @@ FIELDS(BracketCatalogue, trophyMatchmaking)
 
 using Entry = MatchupList::value_type;
 
-const std::vector<int> tutorialCards = {0, 8, 16, 24, 32, 40, 48};
-
-// The kinds of cards, by which the other device in a room reads a line-up. Inventory.cpp and StreetMatch::KindOf() list
-// them, too.
-constexpr const char* positions[] = {"Striker",  "Forward",    "RightWing", "LeftWing",
-                                     "Midfield", "Goalkeeper", "Defense"};
-constexpr size_t positionsInMatches = 5;  // the first ones, as many as Inventory::numCardsInRoster
-
-// The first card of a kind in the player's line-up, or none.
-const PlayerInfoStatic* InLineUp(const std::string& position) {
+// The first card of a type in the player's line-up, or none.
+const PlayerInfoStatic* InLineUp(std::string_view type) {
   if (!Inventory::FinishedLoading()) return nullptr;
-  const CardList* places = Lookup(Inventory::Instance()->roster(), position);
+  const CardList* places = Lookup(Inventory::Instance()->roster(), std::string(type));
   return places && !places->empty() ? places->front() : nullptr;
 }
 
@@ -63,18 +56,19 @@ const std::vector<TrophyMatchmakingInfo>& LineUps::Brackets() {
 
 MatchupList LineUps::GetUserRoster() const {
   MatchupList list;
-  for (size_t i = 0; i < positionsInMatches; ++i)
-    if (const PlayerInfoStatic* card = InLineUp(positions[i])) list.push_back(AsOwned(card));
+  for (const std::string_view type : StreetMatch::cardTypes)
+    if (const PlayerInfoStatic* card = InLineUp(type)) list.push_back(AsOwned(card));
   return list;
 }
 
+// The other device reads the cards in GenerateMultiplayerMatchup, and the rest in OpponentSetup.cpp.
 Json LineUps::CreateUserPhotonLoadoutHash() const {
   Json table = Json::object();
-  for (const std::string position : positions) {
-    const PlayerInfoStatic* card = InLineUp(position);
+  for (const std::string_view type : StreetMatch::cardTypes) {
+    const PlayerInfoStatic* card = InLineUp(type);
     if (!card) continue;
-    table[position] = card->id;
-    table[position + "_level"] = card->Level();
+    table[std::string(type)] = card->id;
+    table[std::string(type) + "_level"] = card->Level();
   }
   if (const UserData* user = UserData::Instance.Get()) {
     table["ExpLevel"] = user->CurrentExperienceLevel();
@@ -99,10 +93,10 @@ MatchupList LineUps::GenerateMatchup(MatchType setMatchType, const ArenaInfo& cu
   return GenerateMatchupLevel(CreateMatchupDifficulty(user ? user->WinRatio() : 50, currentArena));
 }
 
-MatchupList LineUps::GenerateMatchupLevelUsingTrophies(int opponentTrophies) {
+MatchupList LineUps::GenerateMatchupLevelUsingTrophies(int playersTrophies) {
   TrophyMatchmakingInfo bracket{.startersAllowed = true, .startersOnly = true, .maxRarity = "Epic"};
   for (const TrophyMatchmakingInfo& info : Brackets()) {
-    if (opponentTrophies < info.trophyBracketMin || opponentTrophies > info.trophyBracketMax) continue;
+    if (playersTrophies < info.trophyBracketMin || playersTrophies > info.trophyBracketMax) continue;
     bracket = info;
     tuningBucket = info.id;
     statSuppressor = info.statSuppressor;
@@ -194,11 +188,12 @@ int LineUps::GenerateOpponentTrophies() {
   return trophies;
 }
 
+// Both sides have the cards that every player begins with.
 MatchupList LineUps::GenerateTutMatchupLevel() const {
-  const std::vector<int> levels(tutorialCards.size());
   MatchupList list;
-  AppendKnown(list, tutorialCards, levels);
-  AppendKnown(list, tutorialCards, levels);
+  for (int side = 0; side < 2; ++side)
+    for (const PlayerInfoStatic* card : Inventory::Instance()->playerInfoStatic)
+      if (card->starter) list.push_back({card, {}});
   return list;
 }
 

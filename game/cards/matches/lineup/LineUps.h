@@ -50,7 +50,7 @@ class LineUps : public Component {
   Json CreateUserPhotonLoadoutHash() const;  // what others in a room must know about the player's line-up
 
   MatchupList GenerateMatchup(MatchType setMatchType, const ArenaInfo& currentArena);
-  MatchupList GenerateMatchupLevelUsingTrophies(int opponentTrophies);
+  MatchupList GenerateMatchupLevelUsingTrophies(int playersTrophies);
   MatchupList GenerateMultiplayerMatchup();
   MatchupList GenerateMatchupFromIDs(const std::vector<int>& opponentIDs, const std::vector<int>& opponentLevels);
   MatchupList GenerateMatchupFromIDs(const std::vector<int>& playerIDs, const std::vector<int>& playerLevels,

@@ -15,10 +15,8 @@ constexpr float hungerGrowth = 1.2f;                                          //
 }  // namespace
 
 int StreetMatch::KindOf(const std::string& cardType) {
-  // The match screen's `tasteChips` lie in this order. Any other type counts as the first one.
-  constexpr std::array<std::string_view, size> types = {"Striker", "Forward", "RightWing", "LeftWing", "Midfield"};
-  const auto found = std::find(types.begin(), types.end(), cardType);
-  return found == types.end() ? 0 : int(found - types.begin());
+  const auto found = std::find(cardTypes.begin(), cardTypes.end(), cardType);
+  return found == cardTypes.end() ? 0 : int(found - cardTypes.begin());
 }
 
 std::array<int, StreetMatch::size> StreetMatch::Taste(uint64_t seed) {

@@ -18,6 +18,10 @@ struct PlayerInfoStatic;
 class StreetMatch {
  public:
   static constexpr int size = 5;  // trucks of a side, kinds of trucks, streets
+  // The types of the cards that play, in the order of a line-up, which is also that of `tasteChips` in
+  // ui/cards/match.json. Two devices in a room read each other's line-ups by these names.
+  static constexpr std::array<std::string_view, size> cardTypes = {"Striker", "Forward", "RightWing", "LeftWing",
+                                                                   "Midfield"};
   static constexpr int maxApplause = 9;
   static constexpr int mostHungry = 3;  // streets; with them a match together is over
 
@@ -47,7 +51,7 @@ class StreetMatch {
     bool fed = false;  // Together
   };
 
-  static int KindOf(const std::string& cardType);     // "Striker" … "Midfield"
+  static int KindOf(const std::string& cardType);     // its place in `cardTypes`; 0 for any other
   static std::array<int, size> Taste(uint64_t seed);  // by kind
   static Truck Make(const PlayerInfoStatic& card, int level, float strength = 1);
 
@@ -57,7 +61,7 @@ class StreetMatch {
   const Street& Send(Picks picks, Random::Sequence& luck);
 
   Kind GetKind() const { return kind; }
-  int TasteOf(int truckKind) const { return taste[size_t(truckKind)]; }  // added to the pull, 0 to 24
+  int TasteOf(int truckKind) const { return taste[size_t(truckKind)]; }  // added to the pull
   const LineUp& Trucks(int side) const { return trucks[size_t(side)]; }
   const std::vector<Street>& Streets() const { return streets; }  // five, or five more for each round together
   int Now() const { return now; }                                 // the street that waits for trucks

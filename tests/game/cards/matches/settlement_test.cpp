@@ -484,9 +484,7 @@ TEST_F(Settlement, OpponentsByStrengthAreAsStrongAsThePlayer) {
       EXPECT_NEAR(valued[i].second, average, 2 * byDifficulty + byChance);
     }
   }
-  size_t beginners = 0;  // each eighth card up to 48, if there is one
-  for (int id = 0; id <= 48; id += 8) beginners += cards->GetPlayerInfoStatic(id) != nullptr;
-  EXPECT_EQ(lineUps.GenerateTutMatchup().size(), 2 * beginners);
+  EXPECT_EQ(lineUps.GenerateTutMatchup().size(), 10u);
   EXPECT_TRUE(LineUps::LoadLoadoutCatalog(MatchType::New, -1).empty()) << "the content has none";
 }
 
