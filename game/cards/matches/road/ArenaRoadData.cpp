@@ -47,9 +47,12 @@ void ArenaRoadData::SetupSectionInfos() {
 
 bool ArenaRoadData::UseUpgradeRoad() { return Remote().UseUpgradeRoad; }
 
+bool ArenaRoadData::Reached(const TrophyRewardInfo& reward) {
+  return ReachedByTrophies(reward.trophy) && (!UseUpgradeRoad() || ReachedByUpgrades(reward.upgradeLevel));
+}
+
 bool ArenaRoadData::Claimable(const TrophyRewardInfo& reward) {
-  return UserData::Instance && ReachedByTrophies(reward.trophy) &&
-         !UserData::Instance->HasReceivedReward(reward.uniqueID);
+  return UserData::Instance && Reached(reward) && !UserData::Instance->HasReceivedReward(reward.uniqueID);
 }
 
 bool ArenaRoadData::ReachedByTrophies(int trophy) {
@@ -81,6 +84,6 @@ const TrophyRewardInfo* ArenaRoadData::NextReward() {
 int ArenaRoadData::UnclaimedRewardsCount() {
   if (!UserData::Instance) return 0;
   return int(std::ranges::count_if(SectionInfos(), [](const ArenaRoadSectionInfo& step) {
-    return step.IsReward() && ReachedByUpgrades(step.upgradeLevel) && Claimable(*step.trophyRewardInfo);
+    return step.IsReward() && Claimable(*step.trophyRewardInfo);
   }));
 }

@@ -50,9 +50,8 @@ class ArenaRoadData {
   const TrophyRewardInfo* NextReward();  // none when an arena comes next
   int UnclaimedRewardsCount();
 
-  // Critical levels are shown, but Claimable does not ask for them: the content wants 0 for every reward. If it ever
-  // wants more, Claimable has to ask, too.
-  static bool UseUpgradeRoad();                           // whether they count at all
+  static bool UseUpgradeRoad();                           // whether critical levels count at all
+  static bool Reached(const TrophyRewardInfo& reward);    // by both
   static bool Claimable(const TrophyRewardInfo& reward);  // reached, and not yet taken
   static bool ReachedByTrophies(int trophy);
   static bool ReachedByUpgrades(int upgradeLevel);

@@ -15,7 +15,7 @@ class ArenaRoadDisplay : public Component {
   Ref<Rect> nextRewardBarRT, nextRewardRT;  // the reward moves along the bar
   Ref<SceneObject> unclaimedCountContainer;
   Ref<Image> baseButtonImage;
-  Tint highArenaBaseButtonSprite, normalBaseButtonSprite;  // from 4,000 trophies on, and below
+  Tint highArenaBaseButtonSprite, normalBaseButtonSprite;  // from `mostTrophiesKept` on, and below
 
   void UpdateDisplay();
   static void DisplayProgress(Image& bar, int trophies, int currentTrophyThreshold, int nextTrophyThreshold);

@@ -60,12 +60,10 @@ void ArenaRoadSectionReward::SetDisplay() {
   if (!rewardVis || !UserData::Instance) return;
   if (Rect* rect = Rect::Of(rewardVis->object))
     rect->SetAt({sectionInfo.rewardIndex % 2 == 0 ? -asideBy : asideBy, rect->At().y});
-  const bool receivable =
-      ArenaRoadData::ReachedByTrophies(sectionInfo.trophy) &&
-      (!ArenaRoadData::UseUpgradeRoad() || ArenaRoadData::ReachedByUpgrades(sectionInfo.upgradeLevel));
-  rewardVis->SetRewardInfo(*sectionInfo.trophyRewardInfo,
-                           UserData::Instance->HasReceivedReward(sectionInfo.trophyRewardInfo->uniqueID), receivable,
-                           {arenaRoad.Get(), &ArenaRoad::OnRewardBtnClicked}, sectionInfo.rewardIndex, *arenaRoad);
+  const TrophyRewardInfo& reward = *sectionInfo.trophyRewardInfo;
+  rewardVis->SetRewardInfo(reward, UserData::Instance->HasReceivedReward(reward.uniqueID),
+                           ArenaRoadData::Reached(reward), {arenaRoad.Get(), &ArenaRoad::OnRewardBtnClicked},
+                           sectionInfo.rewardIndex, *arenaRoad);
 }
 
 void ArenaRoadRewardVis::SetRewardInfo(const TrophyRewardInfo& rewardInfo, bool received, bool receivable,
@@ -102,7 +100,6 @@ void ArenaRoadSectionThreshold::SetDisplay() {
   const ArenaInfo& arena = sectionInfo.thresholdInfo->arenaInfo;
   const auto& arenas = Arena::instance->arenas;
   const bool reached = ArenaRoadData::ReachedByTrophies(arena.trophyMin);
-  const bool promised = arena.id + 1 == int(arenas.size());  // the last one is only announced
   Write(arenaName, arena.Name());
   Write(arenaNumber, SayTagged("txtArenaNumber", "Arena {0}", arena.id + 1));
   Write(arenaTrophies, Arena::instance->OpensAt(arena));
@@ -114,8 +111,8 @@ void ArenaRoadSectionThreshold::SetDisplay() {
   ShowPart(unlockedCardsContainer, !sectionInfo.thresholdInfo->unlockedCards.empty());
 
   // The notice about the season's end is shown at the arena to which the trophies that a player keeps belong.
-  const bool holdsReset =
-      arena.trophyMin <= highArenas && !promised && highArenas < arenas[size_t(arena.id) + 1].trophyMin;
+  const bool holdsReset = arena.trophyMin <= highArenas && !Arena::instance->OnlyAnnounced(arena) &&
+                          highArenas < arenas[size_t(arena.id) + 1].trophyMin;
   if (!holdsReset || !trophyResetDisplay || trophyResetDisplay->object->ActiveSelf()) return;
   ShowPart(trophyResetDisplay, true);
   if (arenaInfoContainer) arenaInfoContainer->SetAt(arenaInfoContainer->At() + vec2(0, trophyResetInfoOffset));

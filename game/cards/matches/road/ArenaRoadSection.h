@@ -35,7 +35,7 @@ class ArenaRoadRewardVis : public BaseRewardPrefab {
  public:
   Ref<Group> canvasGroup;
   Ref<Image> baseButtonImage, receivableButtonImage;
-  Tint highArenaBaseButtonSprite, highArenaReceivableButtonSprite;  // of rewards from 4,000 trophies on
+  Tint highArenaBaseButtonSprite, highArenaReceivableButtonSprite;  // of rewards from `mostTrophiesKept` on
 
   void SetRewardInfo(const TrophyRewardInfo& rewardInfo, bool received, bool receivable,
                      ArenaRoad::RequestRewardHandler requestListener, int index, ArenaRoad& arenaRoad);
