@@ -15,10 +15,9 @@ REGISTER(OpponentProfile)
 
 namespace {
 
-constexpr int longestName = 16;
+constexpr int longestName = 16;  // letters
 constexpr float vipChance = 0.15f;
 constexpr int otherNamesForVipCards = 9;  // how often another name is drawn, to find an owner of the pass
-constexpr int highestExperience = 13;
 constexpr int mostTrophies = 9'999'999;
 
 const std::vector<std::string> countries = {"France",   "England", "Russia",    "Brazil",  "Japan",
@@ -47,7 +46,7 @@ void OpponentProfile::OnCreate() {
 }
 
 void OpponentProfile::SetNameAndVIP() {
-  const bool listed = Random::Range(0, 3) == 0 && !Names().empty();
+  const bool listed = Random::Range(0, 3) == 0 && !Names().empty();  // one out of three
   nickname = listed ? Random::OneOf(Names()) : NameGenerator::GenerateName(longestName, true);
   isVip = NameGenerator::AiNameIsVip(nickname, vipChance);
 }
@@ -71,9 +70,11 @@ void OpponentProfile::SetProfile(int arenaId, bool useJsonToSetTrophies) {
                                    user ? user->TotalTrophies() : 0, mostTrophies);
     if (Arena::instance) arena = Arena::instance->GetCurrentArenaLevel(trophies);
   }
-  if (experienceLevel == 0)
-    experienceLevel =
-        std::clamp((user ? user->CurrentExperienceLevel() : 1) - Random::Range(-1, 2), 1, highestExperience);
+  if (experienceLevel == 0) {  // one level more or less than the player's, or the same
+    const int own = user ? user->CurrentExperienceLevel() : 1;
+    const int highest = user ? int(user->ExperienceLevels.size()) : own;
+    experienceLevel = std::clamp(own - Random::Range(-1, 2), 1, std::max(highest, 1));
+  }
   avatar = GetRandomOpponentAvatar(nickname);  // last: the choice of avatars depends on all of this
 }
 
