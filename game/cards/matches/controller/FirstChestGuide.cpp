@@ -22,7 +22,7 @@
 namespace {
 
 using StandardUI::Utils::Constants::firstGuidedCard;
-constexpr int neverShown = -1, shown = 0;  // whether the first match was shown
+constexpr int neverShown = -1, shown = 0;  // what PlayerPrefsHandler::IsTutorialEverShown() says of the first match
 
 constexpr float seeItGrown = 1.2f;  // seconds
 constexpr int winsBeforeRating = 10;
@@ -206,7 +206,7 @@ void GameController::OnChestFtueStateChanged() {
       return menu->SetActiveHomeFingerPoint(true);
     case HomeClicked:
       return menu->SetActivePlayFingerPoint(true);
-    default:
+    default:  // nothing to point at
       return;
   }
 }
@@ -265,7 +265,8 @@ void GameController::FirstChestHears(MenuTutorialStep step) {
 void GameController::ShowRateDialog(bool forceStoreOpen) {
   checkRateOnReturnToMenu = false;
   StandardUIController* menu = StandardUIController::IfAvailable();
-  if (!menu || (!forceStoreOpen && !RatePromptGate::Check(INT_MAX))) return;
+  constexpr int anyZone = INT_MAX;  // those of the driving game don't matter here
+  if (!menu || (!forceStoreOpen && !RatePromptGate::Check(anyZone))) return;
   if (!forceStoreOpen) {  // however he closes it, it does not come again at once
     RatePromptGate::SetRatePopupCount(RatePromptGate::RatePopupCount() + 1);
     RatePromptGate::AskLater();

@@ -3,6 +3,7 @@
 #include "game/cards/friends/CassettePlayer.h"
 #include "game/cards/friends/QvPhotonManager.h"
 #include "game/cards/matches/controller/GameController.h"
+#include "game/cards/record/CardConstants.h"
 #include "game/cards/record/CardReport.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/player/UserData.h"
@@ -11,7 +12,6 @@
 namespace {
 
 constexpr size_t longestGameMode = 100;  // the service cuts off what is longer
-constexpr size_t emotePlaces = 8;
 
 const char* EndState(MatchResult result) {
   switch (result) {
@@ -21,9 +21,10 @@ const char* EndState(MatchResult result) {
       return "fail";
     case MatchResult::Draw:
       return "draw";
-    default:
-      return "unknown";
+    case MatchResult::None:
+      break;
   }
+  return "unknown";
 }
 
 }  // namespace
@@ -65,7 +66,8 @@ std::string GameController::Event_Game_Mode() const {
   std::string text = Rosters("_");
   Log("Level Complete game_mode is set to {}", text);
   if (text.size() > longestGameMode)
-    LogError("game_mode length is greater than 100 (is len {})! (Gets cut off) - {}", text.size(), text);
+    LogError("game_mode length is greater than {} (is len {})! (Gets cut off) - {}", longestGameMode, text.size(),
+             text);
   return text;
 }
 
@@ -113,6 +115,7 @@ std::string GameController::Event_Cosmetics() const {
   std::string text = "emotes_";
   if (!UserData::Instance) return text;
   const std::vector<int>& emotes = UserData::Instance->CurrentEmotes();
-  for (size_t i = 0; i < emotePlaces; ++i) text += fmt::format("{}_", i < emotes.size() ? emotes[i] : -1);
+  const size_t places = StandardUI::Utils::Constants::DEFAULT_CURRENT_EMOTES().size();
+  for (size_t i = 0; i < places; ++i) text += fmt::format("{}_", i < emotes.size() ? emotes[i] : -1);
   return text + fmt::format("avatar_{}", UserData::Instance->CurrentAvatar());
 }

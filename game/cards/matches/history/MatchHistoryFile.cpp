@@ -60,7 +60,7 @@ void MatchHistoryFile::Replace(const MatchData& match, const MatchData& by) {
   std::string text = Stored();
   const std::string old = RecordText(match);
   const size_t place = text.rfind(old);
-  if (place == std::string::npos) return;
+  if (place == std::string::npos) return LogWarning("[MatchHistory] the match to be replaced is not there as it was");
   text.replace(place, old.size(), RecordText(by));
   FileSave::SavePlain(kindOfFile, [text] { return text; });
 }

@@ -20,7 +20,11 @@ Window DrawWindow(float harder, const std::array<Window, 3>& windows) {
   return {int(harder + float(windows[which].least)), int(harder + float(windows[which].most))};
 }
 
-float Harder(float difficulty) { return difficulty * -1.8f; }
+// By how much pull a difficulty (as from CreateMatchupDifficulty) moves such a window.
+float Harder(float difficulty) {
+  constexpr float perStep = -1.8f;
+  return difficulty * perStep;
+}
 
 int AveragePull(const MatchupList& cards) {
   int sum = 0;
@@ -45,7 +49,7 @@ int ArenaOfOpponent() { return OpponentProfile::Instance ? OpponentProfile::Inst
 }  // namespace
 
 float LineUps::CreateMatchupDifficulty(float winRatio, const ArenaInfo& currentArena) {
-  const float ahead = winRatio - float(currentArena.targetWPercent);
+  const float ahead = winRatio - float(currentArena.targetWPercent);  // percentage points
   if (ahead > 10) return 3;
   if (ahead > 5) return 2;
   if (ahead > 2.5f) return 1.5f;
@@ -59,8 +63,9 @@ MatchupList LineUps::GenerateMatchupLevel(float difficulty) {
   MatchupList list = GetUserRoster();
   const MatchupList own = list;
   const int average = AveragePull(own);
+  constexpr int arenasAhead = 2;  // from which he may have cards already
   for (const auto& entry : own) {
-    const MatchupList fitting = Fitting(entry.first->type, ArenaOfOpponent() + 2, average, window);
+    const MatchupList fitting = Fitting(entry.first->type, ArenaOfOpponent() + arenasAhead, average, window);
     list.push_back(fitting.empty() ? entry : Random::OneOf(fitting));
   }
   return list;

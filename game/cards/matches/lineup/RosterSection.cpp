@@ -16,8 +16,6 @@ REGISTER(RosterSection)
 
 namespace {
 
-constexpr int ownOfPlace = 1;  // children that ui/cards/roster.json gives a "Place"; its card comes behind them
-
 // For a place without a card: the first one of its kind that is owned and not yet in the line-up.
 const PlayerInfoStatic* Free(const std::string& kind) {
   for (const PlayerInfoStatic* card : Inventory::Instance()->playerInfoStatic)
@@ -79,7 +77,7 @@ void RosterSection::UpdateSelected(const PlayerInfoStatic* card, int rosterSlot,
   const Ref<RosterCardContainer> place = GetRosterCardContainer(card, rosterSlot);
   auto* menu = StandardUIController::IfAvailable();
   if (!place || !menu || !menu->playerPrefab) return;
-  if (place->object->Children().size() > ownOfPlace) Destroy(place->object->Children()[ownOfPlace]);
+  for (PlayerPrefab* before : place->object->AllInChildren<PlayerPrefab>(Inactive::Include)) Destroy(before->object);
 
   SceneObject* made = CopyObject(menu->playerPrefab.Get(), place->object);
   static_cast<Rect&>(*made->transform).SetAnchor(vec2(0.5f));

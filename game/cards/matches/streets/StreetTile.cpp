@@ -11,8 +11,8 @@ constexpr float flightSeconds = 0.28f;  // of a truck, from the hand to its stre
 constexpr float hopSeconds = 0.36f, betweenHops = 0.12f;
 constexpr float hopHeight = 70, walkHeight = 40, cheerHeight = 54;  // canvas units
 constexpr float winnersPlate = 1.22f, losersPlate = 0.82f;          // their size
-constexpr int looksOfGuests = 5;                                    // pictures cards/guest1 and on
-constexpr int hungryGuests = 3;  // of a street that two feed together, whatever it asks for
+constexpr int looksOfGuests = 5;  // pictures cards/guest1 and on, in content/cards/art/crowd.json
+constexpr int hungryGuests = 3;   // of a street that two feed together, whatever it asks for
 constexpr Colour losersScore{0.52f, 0.58f, 0.69f};
 
 // Where the parts of a street lie, in units from the middle of its lower edge.
@@ -56,8 +56,9 @@ Tween& StreetTile::Move() {
 }
 
 void StreetTile::Show(StreetState state) {
+  if (!face) return;
   const StreetLook* look = Lookup(looks, state);
-  if (!face || !look) return;
+  if (!look) return LogError("[StreetTile] there is no look {}", NameOf(state));
   face->colour = look->colour;
   face->lower = look->lower;
   face->border = look->border;
@@ -232,7 +233,8 @@ void StreetTile::GiveGuestsTo(StreetTile& next) {
   });
 }
 
-// The sizes come in pairs, in units: of a street that waits or is over, and of the present one.
+// The sizes come in pairs, in units: of a street that waits or is over, and of the present one. They replace those of
+// ui/cards/street.json.
 void StreetTile::Lay() {
   Rect& rect = static_cast<Rect&>(*transform);
   rect.SetSize(Between(smallSize, largeSize, grown));
@@ -279,10 +281,10 @@ void StreetTile::LayTruck(const Side& side, const Truck& truck, float way) {
     scale = Lerp(scale, awayScale, gone);
     alpha = 1 - gone;
   }
-  if (truck.settled > 0 && side.applause) {  // it stays, beside the number that it was a part of
+  if (side.applause) {  // it stays, beside the number that it was a part of
     Rect& sign = static_cast<Rect&>(*side.applause->transform);
     sign.SetAt(Between(applausePlace, keptApplausePlace, truck.settled) * vec2(way, 1));
-    sign.SetScale(vec3(Lerp(1, keptApplauseScale, truck.settled)));
+    if (truck.settled > 0) sign.SetScale(vec3(Lerp(1, keptApplauseScale, truck.settled)));
   }
   side.truck->GetRect().SetAt(place);
   side.truck->transform->SetScale({scale * facing, scale, 1});
@@ -300,8 +302,8 @@ void StreetTile::LayGuests() {
     const Guest& guest = guests[i];
     const float row = float(i) - (count - 1) / 2;
     const vec2 waiting{row * between, Lerp(30, 46, grown) + (i % 2 ? 6 : 0)};
-    const vec2 won{(together ? 0 : -72) + row * closer, 8};
-    const float happy = guest.hop >= 1 ? 9 : 3;
+    const vec2 won{(together ? 0 : -72) + row * closer, 8};  // in a duel beside the truck that has won
+    const float happy = guest.hop >= 1 ? 9 : 3;              // how high he dances
     vec2 place = Between(waiting, won, guest.hop);
     if (guest.from) place = Between(*guest.from, place, guest.walk) + vec2(0, walkHeight * Arc(guest.walk));
     place.y += hopHeight * Arc(guest.hop) + happy * std::abs(std::sin(float(Time::now) * 5 + guest.phase));

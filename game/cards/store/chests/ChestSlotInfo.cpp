@@ -21,7 +21,7 @@ Unlocking UnlockingOf(ChestType type) {
     case ChestType::WoodenChest:
     case ChestType::TutorialLightningChestFirst:
     case ChestType::TutorialLightningChest:
-      return {5, 1};
+      return {5, 1};  // FirstChestGuide.cpp needs less than a minute
     case ChestType::SilverChest:
       return {3 * hour, 18};
     case ChestType::GoldChest:
