@@ -364,7 +364,8 @@ TEST_F(Settlement, TheScreenTellsWhichTrucksWaitWhoIsAheadAndWhatAWinBrings) {
   for (size_t i = 0; i < duel.tiles.size(); ++i) {
     const StreetTile& street = *duel.tiles[i];
     const int winner = duel.Match()->Streets()[i].winner;
-    const StreetLook& look = street.looks.at(std::array{"Nobody", "Mine", "Theirs"}[size_t(winner + 1)]);
+    const StreetLook& look =
+        street.looks.at(std::array{StreetState::Nobody, StreetState::Mine, StreetState::Theirs}[size_t(winner + 1)]);
     EXPECT_EQ(street.face->colour.value, look.colour.value) << "street " << i << " belongs to " << winner;
     if (winner >= 0)
       EXPECT_EQ(std::stoi(street.mine.score->Words()) > std::stoi(street.theirs.score->Words()), winner == 0) << i;
