@@ -9,7 +9,8 @@
 class CurrencyShopPopup : public ShopPopup {
  public:
   enum class ShopPanel { Diamond, Coin, Offer, NoAds, Keys, RacePassPremium };
-  enum Section { OfferSection, CratesSection, KeysSection, DiamondSection, CoinSection, NoAdsSection };  // of the page
+  // Of the page: ShopSections lists them in this order.
+  enum Section { OfferSection, CratesSection, KeysSection, DiamondSection, CoinSection, NoAdsSection };
 
   // What content sets
   std::vector<Ref<SceneObject>> Tabs, Panels;  // of the older arrangement, by ShopPanel

@@ -20,10 +20,11 @@ using services::Product;
 namespace {
 
 constexpr const char* processing = "processing";
-constexpr size_t mostGrantedOrders = 500;  // more than all devices of a player remember, see OrdersSinceUpload
+// Not less than all devices of a player remember: an order that is missing here would be granted again.
+constexpr size_t mostGrantedOrders = 5 * OrdersSinceUpload::mostRemembered;
 
 // When the store last said that the player has a subscription, by product (UTC ticks). It stays with the device, whose
-// store it is.
+// store it is: settings/device_keys.json names this key.
 constexpr const char* subscriptionsKey = "subscriptionsConfirmed";
 using Subscriptions = std::map<std::string, int64_t>;
 Subscriptions KnownSubscriptions() {
@@ -38,11 +39,44 @@ void SetProcessing(bool on) {
   if (const CanvasManager* canvas = CanvasManager::IfAvailable()) ShowPart(canvas->processingTransaction, on);
 }
 
-// `amounts` lists coins, diamonds, gas, attempts and keys, joined by "_".
+// `amounts` lists coins, diamonds, gas, attempts and keys, joined by "_". What is missing at its end is 0.
 void ReportGrant(const std::string& productID, const std::string& car, const std::string& amounts) {
   PlayerStat::Report(
       "Search",
       {.counter = "currency_grant", .type = "purchase", .type_2 = productID, .game_mode = car, .end_state = amounts});
+}
+
+// The first of these words that a consumable's id contains decides what is given; ResourcePopUp.cpp finds packs of
+// coins, diamonds and keys by the same ones.
+struct Goods {
+  const char* word;
+  void (*give)(PurchaseItemController& to, const IAPItem& item);
+};
+constexpr Goods allGoods[] = {
+    {"coin", [](auto& to, const IAPItem& item) { to.PurchaseCoin(item.currency, item.productID); }},
+    {"diamond", [](auto& to, const IAPItem& item) { to.PurchaseDiamond(item.currency, item.productID); }},
+    {"package",
+     [](auto& to, const IAPItem& item) { to.PurchasePackage(item.productID, item.currency, item.premiumCurrency); }},
+    {"eventattempt", [](auto& to, const IAPItem& item) { to.PurchaseEventAttempts(item.currency, item.productID); }},
+    {"bronzekeys", [](auto& to, const IAPItem& item) { to.PurchaseKeysPackage(item.productID, item.currency, 0, 0); }},
+    {"silverkeys", [](auto& to, const IAPItem& item) { to.PurchaseKeysPackage(item.productID, 0, item.currency, 0); }},
+    {"goldkeys", [](auto& to, const IAPItem& item) { to.PurchaseKeysPackage(item.productID, 0, 0, item.currency); }},
+};
+
+const Goods* GoodsOf(const std::string& productId) {
+  const auto goods =
+      std::ranges::find_if(allGoods, [&](const Goods& each) { return productId.find(each.word) != std::string::npos; });
+  return goods == std::end(allGoods) ? nullptr : goods;
+}
+
+// A player would pay for such a product and get nothing.
+void ReportProductsThatGiveNothing() {
+  for (const IAPItem& item : Purchaser::instance->iapItems) {
+    const std::string& id = item.productID;
+    if (item.productType == PType::Consumable && !Purchaser::BelongsToCardGame(id) && !GoodsOf(id) && !IsRacePass(id) &&
+        !IsStarterPack(id))
+      LogError("[PurchaseItemController] {} is sold, but no word of its id says what it gives.", id);
+  }
 }
 
 int CurrentSeason() {
@@ -72,6 +106,7 @@ void PurchaseItemController::OnStart() {
   Run(GrantKnownSubscriptions());
   Run([this]() -> Routine {
     co_await Until([] { return Purchaser::instance && !Purchaser::instance->iapItems.empty(); });
+    ReportProductsThatGiveNothing();
     PlayerInfo::Instance()->AddUserDataInitializedCallback([this] { GrantWhatTheCloudLacks(); });
   });
 }
@@ -174,34 +209,18 @@ bool PurchaseItemController::Grant(const IAPItem& item, bool again) {
   return false;
 }
 
-// The first of these words that the product's id contains decides what is given; ResourcePopUp.cpp finds packs of
-// coins, diamonds and keys by the same ones. False: nothing was given.
+// False: nothing was given.
 bool PurchaseItemController::GrantConsumable(const IAPItem& item, bool again) {
   const std::string& id = item.productID;
-  const auto is = [&](const char* word) { return id.find(word) != std::string::npos; };
-  const struct {
-    const char* word;
-    std::function<void()> give;
-  } kinds[] = {
-      {"coin", [&] { PurchaseCoin(item.currency, id); }},
-      {"diamond", [&] { PurchaseDiamond(item.currency, id); }},
-      {"package", [&] { PurchasePackage(id, item.currency, item.premiumCurrency); }},
-      {"eventattempt", [&] { PurchaseEventAttempts(item.currency, id); }},
-      {"bronzekeys", [&] { PurchaseKeysPackage(id, item.currency, 0, 0); }},
-      {"silverkeys", [&] { PurchaseKeysPackage(id, 0, item.currency, 0); }},
-      {"goldkeys", [&] { PurchaseKeysPackage(id, 0, 0, item.currency); }},
-  };
-  for (const auto& kind : kinds)
-    if (is(kind.word)) {
-      if (!again) kind.give();
-      return true;
-    }
+  if (const Goods* goods = GoodsOf(id)) {
+    if (!again) goods->give(*this, item);
+    return true;
+  }
   if (IsRacePass(id)) return PurchaseRacePassForThisSeason(id);  // only sets a flag, in a file of its own
   if (IsStarterPack(id)) {
     if (!again) PurchaseStarterPack(id);
     return true;
   }
-  LogError("Not specified.");
   return false;
 }
 

@@ -7,6 +7,7 @@ REGISTER(ShopSections)
 REGISTER(ProductPile)
 
 void ShopSections::OnCreate() {
+  tracker->sections.resize(sections.size());
   for (size_t i = 0; i < tabs.size(); ++i) tabs[i]->onClick.Add(Action<>(this, [this, i] { Show(int(i)); }));
   page->onMoved.Add(this, &ShopSections::ShowTabs);
 }
@@ -28,8 +29,7 @@ void ShopSections::Measure() {
   shares.resize(sections.size());
   for (size_t i = 0; i < sections.size(); ++i) {
     shares[i] = std::min(1.f, LookupOr(starts, sections[i]->object, 0.f) / room);
-    if (i < tracker->sections.size())
-      tracker->sections[i].startPercentage = tracker->sections[i].endPercentage = shares[i];
+    tracker->sections[i].startPercentage = tracker->sections[i].endPercentage = shares[i];
   }
 }
 
@@ -45,7 +45,7 @@ void ShopSections::ShowTabs() {
   const float before = room;
   Measure();
   if (room != before) return Show(asked);  // a section was shown or hidden, which moves the others
-  constexpr float near = 0.004f;
+  constexpr float near = 0.004f;  // share of the way: sections that lie closer together count as the same place
   const float at = page->Share().x;
   const auto distance = [&](size_t section) { return std::abs(shares[section] - at); };
   size_t shown = size_t(asked);

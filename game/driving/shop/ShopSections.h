@@ -10,7 +10,7 @@ class ShopSections : public Component {
  public:
   Ref<ScrollView> page;
   Ref<ScrollContent_Section_Tracker> tracker;
-  std::vector<Ref<Rect>> sections;  // in the tracker's order; on the page they may stand in another
+  std::vector<Ref<Rect>> sections;  // by CurrencyShopPopup::Section; on the page they may stand in another order
   std::vector<Ref<Button>> tabs;    // one for each
 
   void Show(int section);  // at once while the game's clock stands

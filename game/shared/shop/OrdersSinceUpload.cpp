@@ -6,8 +6,6 @@ using namespace StandardModules::SaveSystem::Backends;
 
 namespace {
 
-constexpr size_t mostRemembered = 100;
-
 using Lines = std::vector<std::string>;  // "player transaction season product"; SyncFiles.cpp replaces the player
 
 std::string Start(const std::string& transaction) { return AuthController::UserId() + " " + transaction + " "; }
