@@ -164,6 +164,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   void OnOnlineRaceStarted(int raceCourseId, int otherPlayerCarId);
   bool MissionComplete(int zoneIndex, const MissionData& mission, int playerPosition = 1);  // true: one-time rewards
   void AddScaledRewards(const Rewards& rewards, float multiplier);
+  static Rewards ScaledRewards(const Rewards& rewards, float multiplier);     // only coins and diamonds become less
   std::pair<Rewards, Rewards> GetMissionRewards(const MissionData& mission);  // what this play pays, and the other
   int GetMissionProgress(int zoneIndex, MissionMarkerType type) const;
   void ResetMissionProgress(int zoneIndex, MissionMarkerType type);

@@ -128,11 +128,14 @@ bool PlayerInfo::MissionComplete(int zoneIndex, const MissionData& mission, int 
 }
 
 void PlayerInfo::AddScaledRewards(const Rewards& rewards, float multiplier) {
-  if (multiplier <= 0.001f) return;
+  if (multiplier > 0.001f) AddRewards(ScaledRewards(rewards, multiplier));
+}
+
+Rewards PlayerInfo::ScaledRewards(const Rewards& rewards, float multiplier) {
   Rewards scaled;
   for (const auto& [kind, amount] : rewards)
     scaled[kind] = kind == ResourceType::Coin || kind == ResourceType::Diamond ? Scaled(amount, multiplier) : amount;
-  AddRewards(scaled);
+  return scaled;
 }
 
 std::pair<Rewards, Rewards> PlayerInfo::GetMissionRewards(const MissionData& mission) {

@@ -164,7 +164,7 @@ class CanvasManager : public Singleton<CanvasManager> {
   void ShowUpgradeCarToBeatTutorialThreePopup();
   void ShowWatchAdForZoneUnlockPopup(Action<> onAccept, bool denied, int targetZone);
   void ShowNoAdsAvailable(Action<> onClose);
-  void AskGaragePopup(const std::string& message, bool filterZone);
+  void AskGaragePopup(const std::string& message);
 
   void OnCreate() override;
   void OnEnable() override;

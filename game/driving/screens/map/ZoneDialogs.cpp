@@ -2,6 +2,7 @@
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/cars/CarDataManager.h"
+#include "game/driving/player/missions/MissionDataManager.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/SelfOpening.h"
 #include "game/driving/screens/TopMenuBar.h"
@@ -14,15 +15,15 @@ namespace {
 using Imagetype = GenericPopupImagePanel::Imagetype;
 using Data = PopupMessage::GenericPopupData;
 
-// Pictures by zone. There is none of the first zone's cars. A seventh zone in MissionData.json needs its pictures here,
-// or the sixth is still celebrated as the last one.
-constexpr int zones = 6;
-constexpr Imagetype lineUps[zones] = {Imagetype::Tier2LineUp, Imagetype::Tier2LineUp, Imagetype::Tier3LineUp,
-                                      Imagetype::Tier4LineUp, Imagetype::Tier5LineUp, Imagetype::Tier6LineUp};
-constexpr Imagetype sales[zones] = {Imagetype::GrandSale,  Imagetype::SaleArtA,   Imagetype::SaleArtB,
-                                    Imagetype::eTruckSale, Imagetype::HotrodSale, Imagetype::SaleArtC};
+// Pictures by zone. There is none of the first zone's cars.
+constexpr int zones = MissionDataManager::MaxZoneCount;
+constexpr Imagetype lineUps[] = {Imagetype::Tier2LineUp, Imagetype::Tier2LineUp, Imagetype::Tier3LineUp,
+                                 Imagetype::Tier4LineUp, Imagetype::Tier5LineUp, Imagetype::Tier6LineUp};
+constexpr Imagetype sales[] = {Imagetype::GrandSale,  Imagetype::SaleArtA,   Imagetype::SaleArtB,
+                               Imagetype::eTruckSale, Imagetype::HotrodSale, Imagetype::SaleArtC};
 // States of content/clips/zone_unlocked.json, by zone. The last zone has no card.
 constexpr const char* unlockTriggers[] = {"Tier1", "Tier2", "Tier3", "Tier4", "Tier7"};
+static_assert(std::size(lineUps) == zones && std::size(sales) == zones && std::size(unlockTriggers) == zones - 1);
 
 Imagetype PictureOf(const Imagetype (&pictures)[zones], int zone) {
   return zone >= 0 && zone < zones ? pictures[zone] : Imagetype::Tier2LineUp;
@@ -32,8 +33,8 @@ int Zone() { return PlayerInfo::Instance()->CurrentZoneId(); }
 
 // The welcome to a new zone follows its card. A player who has begun a race or a purchase meanwhile reads it later.
 Routine WelcomeAfterCard() {
-  constexpr float cardIsShown = 11;  // seconds
-  co_await Seconds(cardIsShown);
+  constexpr float untilWelcome = 11;  // seconds; the card itself has faded long before
+  co_await Seconds(untilWelcome);
   if (CanvasManager* canvas = CanvasManager::IfAvailable()) ShowPart(canvas->areaUnlockedScreen, false);
   SelfOpening::QueueOwed();
 }
@@ -199,6 +200,6 @@ void CanvasManager::ShowNoAdsAvailable(Action<> onClose) {
                      std::move(onClose));
 }
 
-void CanvasManager::AskGaragePopup(const std::string& message, bool) {
+void CanvasManager::AskGaragePopup(const std::string& message) {
   AskYesNoPopup(message, Say("GARAGE"), {this, &GoToCarsOfZone}, Say("CHANGE MISSION"), {});
 }

@@ -44,18 +44,14 @@ void PopupMissionComplete::SetData(const MissionEnd& shown) {
     GameplayManager::Instance()->ChangeState(GameState::GAME_END, GameStateData::ToGarage());
 }
 
+// As GameplayManager::Pay has paid it: the place counts only in races.
 float PopupMissionComplete::PlaceShare() const {
   if (end.mission->mType != MissionType::Race) return 1;
   return PositionRewardConfig::FromMissionData(*end.mission).GetMultiplierForPosition(std::max(end.place, 1));
 }
 
-// What the player was paid: a lower place pays a part. As PlayerInfo::AddScaledRewards has paid it, to the last coin.
 Rewards PopupMissionComplete::PaidRewards() const {
-  Rewards paid = end.mission->rewards;
-  const float share = PlaceShare();
-  for (const ResourceType kind : {ResourceType::Coin, ResourceType::Diamond})
-    if (paid.count(kind)) paid[kind] = int(std::nearbyint(float(paid[kind]) * share));
-  return paid;
+  return PlayerInfo::ScaledRewards(end.mission->rewards, PlaceShare());
 }
 
 void PopupMissionComplete::OfferDoubleReward() {
@@ -69,6 +65,7 @@ void PopupMissionComplete::OfferDoubleReward() {
   ShowPart(rewardedVideoButton, true);
 }
 
+// Called by content/clips/result.json. Until then the window does not let the player go on.
 void PopupMissionComplete::OnMissionCompleteAnimationDone() {
   isAnimationOver = true;
   if (!end.asksToRate) return;

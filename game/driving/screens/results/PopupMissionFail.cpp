@@ -11,6 +11,12 @@
 
 REGISTER(PopupMissionFail)
 
+namespace {
+
+constexpr const char* leftTheRoute = "You left the route. Every street of the course counts.";
+
+}  // namespace
+
 void PopupMissionFail::SetData(const MissionEnd& shown) {
   PopupMissionEnd::SetData(shown);
   if (!end.mission) return;
@@ -68,7 +74,7 @@ void PopupMissionFail::ShowCarAdvice() {
   const bool straight =
       IsOneOf(end.mission->mType, {MissionType::Speed, MissionType::FloorJump, MissionType::DistanceJump}) ||
       (track && track->IsDragTrack());
-  if (leftRoute) return tip->SetWords(Say("You left the route. Every street of the course counts."));
+  if (leftRoute) return tip->SetWords(Say(leftTheRoute));
   std::string advice = straight ? Say("Full throttle from the start, and straight ahead.")
                                 : Say("Brake before the bend, and accelerate out of it.");
   if (owned && !full)
@@ -102,7 +108,7 @@ void PopupMissionFail::SetTutorialData(const MissionEnd& shown) {
   static const std::map<GameEndReason, const char*> words{
       {GameEndReason::TimeOver, "Time Over!"},
       {GameEndReason::OpponentWon, tooSlow},
-      {GameEndReason::WrongRoute, "You left the route. Every street of the course counts."},
+      {GameEndReason::WrongRoute, leftTheRoute},
       {GameEndReason::TutorialFailOffJump, "Busted!! You need to win the race to escape!!"},
       {GameEndReason::Fallen, "You Fell!"},
       {GameEndReason::Crashed, "You Crashed!"}};

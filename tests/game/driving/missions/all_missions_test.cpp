@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int zones = 6;
+constexpr int zones = MissionDataManager::MaxZoneCount;
 
 // The parameter is a zone. −1 stands for the events, which he meets in the last one.
 struct AllMissions : RaceFixture, testing::WithParamInterface<int> {
