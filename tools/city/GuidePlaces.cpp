@@ -4,12 +4,16 @@ using namespace engine;
 
 namespace {
 
-// Metres along the course to its first bend.
+// Metres along the course to its first bend, where TutorialMissionOneNew waits until the player steers to the left.
 size_t FirstBend(const std::vector<vec3>& line) {
   constexpr float turned = 0.985f;  // cosine of ten degrees
-  const vec3 ahead = glm::normalize(line[1] - line[0]);
-  for (size_t i = 1; i + 1 < line.size(); ++i)
-    if (glm::dot(glm::normalize(line[i + 1] - line[i]), ahead) < turned) return i;
+  const vec3 ahead = glm::normalize(line[1] - line[0]), right = RightOfWay(ahead);
+  for (size_t i = 1; i + 1 < line.size(); ++i) {
+    const vec3 way = glm::normalize(line[i + 1] - line[i]);
+    if (glm::dot(way, ahead) >= turned) continue;
+    if (glm::dot(way, right) > 0) throw std::runtime_error("the first drive has to turn left first");
+    return i;
+  }
   throw std::runtime_error("the first drive never turns");
 }
 

@@ -20,7 +20,7 @@ REGISTER(CratesFTUE)
 
 namespace {
 
-constexpr int bronzeCrate = 0, giftOfKeys = 100;
+constexpr int bronzeCrate = 0;  // the kind that he opens: its id in CratesData.json
 constexpr const char *shownKey = "HasCratesTutorialBeenShown", *runningKey = "IsCratesTutorialRunning";
 
 void ReportCratesStep(int step) { GarageGuide::Report("tutorial_crates", step); }
@@ -177,11 +177,15 @@ void CratesFTUE::OnCratesOpened() {
   StartTutorialPhase2();
 }
 
+// As many as a crate costs: without them he could neither open one nor leave the guide.
 void CratesFTUE::GrantKeysIfNeeded() {
   const CratesSystem* crates = CratesSystem::IfAvailable();
-  if (!crates || crates->CanBuyCrate(bronzeCrate)) return;
-  if (logSwitches.ShowCratesFTUEDebugLogs) Log("[CratesFTUE] Adding {} bronze keys for tutorial", giftOfKeys);
-  PlayerInfo::Instance()->AddReward(ResourceType::BronzeKey, giftOfKeys);
+  CrateData crate;
+  if (!crates || crates->CanBuyCrate(bronzeCrate) || !crates->GetCrateData(bronzeCrate, crate)) return;
+  for (const auto& [kind, price] : crate.CrateCosts) {
+    if (logSwitches.ShowCratesFTUEDebugLogs) Log("[CratesFTUE] Adding {} {} for tutorial", price, NameOf(kind));
+    PlayerInfo::Instance()->AddReward(kind, price);
+  }
 }
 
 // Then what crates are

@@ -1,6 +1,7 @@
 #include "game/driving/tutorial/GuidedMission.h"
 
 #include "engine/platform/Screen.h"
+#include "engine/scene/Template.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/GamePlayerStat.h"
@@ -85,7 +86,7 @@ void GuidedMission::UpdateText(const std::string& text, bool isActive) {
 // On the map and in the garage a panel takes one side. On an upright screen the small map of the race lies above.
 static void KeepClearOfPanels(SceneObject& guide) {
   // The guide's own place and width are also in tutorial/first_steps.json, where a change has no effect. The panels are
-  // those of ui/car_info and ui/mission_map, with their margins.
+  // "Car" of ui/car_info and "Mission" of ui/mission_map, with their margins.
   constexpr float usualWidth = 920, margin = 48, carPanel = 468, missionPanel = 544;  // canvas units
   constexpr float usualTop = -216, belowSmallMap = -330;
   Rect* place = Rect::Of(&guide);
@@ -101,11 +102,11 @@ static void KeepClearOfPanels(SceneObject& guide) {
 
 // "Let's Go" would cover the guide's words.
 static void LowerStartSignal(bool lowered) {
-  // Once a guide has spoken, this place counts and not that in ui/count_down.
-  constexpr float usual = 170, low = 24;  // canvas units above the middle
+  constexpr float low = 24;  // canvas units above the middle
   const CanvasManager* canvas = CanvasManager::IfAvailable();
-  if (Rect* signal = canvas && canvas->countDownText ? Rect::Of(canvas->countDownText->object) : nullptr)
-    signal->SetAt({0, lowered ? low : usual});
+  Rect* signal = canvas && canvas->countDownText ? Rect::Of(canvas->countDownText->object) : nullptr;
+  const SceneObject* usual = signal ? Template::Load("ui/count_down") : nullptr;
+  if (usual) signal->SetAt(lowered ? vec2(0, low) : Rect::Of(usual)->At());
 }
 
 void GuidedMission::ShowHeldText(bool shown) {
@@ -194,11 +195,13 @@ void GuidedMission::PlayFirstMission() {
 
 bool GuidedMission::HasCar() { return PlayerInfo::Available() && PlayerInfo::Instance()->CurrentCarId() >= 0; }
 
-void GuidedMission::SendStage(const std::string& stage, const char* count, int level) {
+void GuidedMission::SendStage(const std::string& stage, int stages, int level) {
   constexpr float price = 4;  // by design, in all of these reports
-  ReportAchievement({.counter = "state", .type = stage, .end_state = count, .currentLevel = level, .price = price});
+  ReportAchievement(
+      {.counter = "state", .type = stage, .end_state = std::to_string(stages), .currentLevel = level, .price = price});
 }
 
 void GuidedMission::SendWaypoint(int milestone) {
-  ReportAchievement({.counter = "waypoint", .type = std::to_string(milestone + 1), .end_state = "6"});
+  constexpr const char* places = "6";  // by design, however many a drive has
+  ReportAchievement({.counter = "waypoint", .type = std::to_string(milestone + 1), .end_state = places});
 }

@@ -71,7 +71,7 @@ class GuidedMission : public TutorialMission {
   static bool HasCar();
 
   // Reports for analytics.
-  static void SendStage(const std::string& stage, const char* count, int level);
+  static void SendStage(const std::string& stage, int stages, int level);
   static void SendWaypoint(int milestone);
 
  private:
@@ -95,9 +95,10 @@ class Staged : public Guide {
 
  protected:
   void SetStage(int stage) override { tutorialStages = Stages(stage); }
-  // `count` is the number of all stages, None included: a further stage raises it where this is called.
-  void ReportStage(const char* count, int level) {
-    if (tutorialStages != std::exchange(currentTutorialStage, tutorialStages))
-      Guide::SendStage(std::string(NameOf(tutorialStages)), count, level);
+  void ReportStage(int level) {
+    if (tutorialStages == std::exchange(currentTutorialStage, tutorialStages)) return;
+    int stages = 0;  // None included
+    while (!NameOf(Stages(stages)).empty()) ++stages;
+    Guide::SendStage(std::string(NameOf(tutorialStages)), stages, level);
   }
 };

@@ -136,8 +136,8 @@ void ModsFTUE::OnPartApplied() {
 void ModsFTUE::Finish() {
   ReportModsStep(6);
   CleanUp(false);
-  _tutorialBlocked = _tutorialActive =
-      false;  // first: closing the mods would end the guide once more, and what follows
+  // Before the mods are closed, which would end the guide once more, and what follows.
+  _tutorialBlocked = _tutorialActive = false;
   if (bonusPartsPopup) bonusPartsPopup->CloseBonusPartsPopup();
   CratesPopup* crates = Find<CratesPopup>(Inactive::Include);
   if (crates && crates->object->Active()) crates->CloseCratesPopup();

@@ -39,7 +39,7 @@ void TutorialMissionOne::LetCopsDrive(bool drive) {
 
 void TutorialMissionOne::OnUpdate() {
   if (!isInGameTutorialStarted || !currentCar) return;
-  ReportStage("10", 1);
+  ReportStage(1);
   if (tutorialStages == TutorialStages::TakeGasInput && TakeFirstGas()) {
     CarManager::Instance()->ChangeCamera(CameraMode::TPS, false);
     LetCopsDrive(true);

@@ -1,8 +1,8 @@
 #pragma once
 #include "game/driving/tutorial/DrivingLesson.h"
 
-// The first drive: to the garage, in a borrowed car. Three milestones on the way teach to steer, to read the map and to
-// stop in a ring.
+// The first drive: to the garage, in a borrowed car. Milestones on the way teach to steer, to read the map and to stop
+// in a ring; GuidePlaces.cpp of tools/city puts them on the course, and knows that the first one teaches to steer left.
 class TutorialMissionOneNew : public Staged<LessonStages, DrivingLesson> {
  public:
   Ref<Text> guideTitleText;

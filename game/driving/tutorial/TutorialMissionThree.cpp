@@ -11,9 +11,9 @@ REGISTER(TutorialMissionThree)
 
 namespace {
 
-constexpr float fastest = 180, fastestWithNitro = 170;  // km/h: the rival's turbo is faster
-// Of this race in MissionData.json.
-constexpr int missionNumber = FirstSteps::FirstStar + 1;
+// What his car reaches at most in this race, km/h: less than the rival with his turbo.
+constexpr float fastest = 180, fastestWithNitro = 170;
+constexpr int missionNumber = FirstSteps::FirstStar + 1;  // in MissionData.json, which counts from 1
 
 }  // namespace
 
@@ -53,7 +53,7 @@ void TutorialMissionThree::StartInGameTutorial(VKX_CarControllerV3* car) {
 
 void TutorialMissionThree::OnUpdate() {
   if (!isInGameTutorialStarted) return;
-  ReportStage("7", 3);
+  ReportStage(3);
   if (tutorialStages == TutorialStages::TakeGasInput && TakeFirstGas()) tutorialStages = TutorialStages::TrackGasInput;
   if (tutorialStages != TutorialStages::MissionFailed) return;
   UpdateText(pressGas, false);

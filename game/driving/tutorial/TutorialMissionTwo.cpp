@@ -14,8 +14,8 @@ constexpr const char *stopInBlueRing = "Stop inside the <color=#2da9d3>Blue Ring
                      *driveToYellowRing =
                          "Drive to the <color=#FFE258>Yellow Ring</color> <br> to Drop Off your Passenger",
                      *stopInYellowRing = "Stop inside the <color=#FFE258>Yellow Ring</color> <br>";
-constexpr float nearRing = 30, insideRing = 13;  // metres
-constexpr float standing = 1;                    // km/h
+constexpr float nearRing = 30, atRing = 13;  // metres to its middle
+constexpr float standing = 1;                // km/h
 
 }  // namespace
 
@@ -54,7 +54,7 @@ void TutorialMissionTwo::OnUpdate() {
       if (Stands()) HasStopped();
       return;
     case TutorialStages::CheckIsCarStopsInsidePickCircle:
-      if (toTarget >= insideRing) return;
+      if (toTarget >= atRing) return;
       UpdateText("Wait for your passenger", true);
       tutorialStages = TutorialStages::CheckIsPassengerPicked;
       return;
@@ -70,7 +70,9 @@ void TutorialMissionTwo::OnUpdate() {
       tutorialStages = TutorialStages::None;
       UpdateText(stopInYellowRing, true);
       return;
-    default:
+    case TutorialStages::None:
+    case TutorialStages::SelectMissionType:
+    case TutorialStages::AcceptMission:
       return;
   }
 }
