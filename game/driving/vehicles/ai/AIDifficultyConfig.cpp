@@ -15,7 +15,7 @@ void Overlay(Record& record, const char* file, Preset preset) {
     return read;
   }();
   const auto values = presets.find(std::string(NameOf(preset)));
-  if (values == presets.end()) return;
+  if (values == presets.end()) return LogError("[AIDifficulty] {} has no \"{}\"", file, NameOf(preset));
   for (const std::string& fault : FromJson(*values, record)) LogError("[AIDifficulty] {}: {}", file, fault);
 }
 
@@ -33,57 +33,69 @@ struct Rule {
   Use use = Use::Always;
 };
 
-// A condition that is missing here changes nothing, unless the functions below name it.
-const Rule rules[] = {{ConditionType::AISpeedMod, &Config::speedMultiplier, Use::Custom},
-                      {ConditionType::AIAccelMod, &Config::accelerationMultiplier, Use::Custom},
-                      {ConditionType::AIHandlingMod, &Config::handlingMultiplier},
-                      {ConditionType::AICatchUpBoost, &Config::catchUpBoost},
-                      {ConditionType::AILeadSlowdown, &Config::leadSlowdown},
-                      {ConditionType::AILeadSlowdownStartDistance, &Config::leadSlowdownStartDistance},
-                      {ConditionType::AILeadSlowdownMaxDistance, &Config::leadSlowdownMaxDistance},
-                      {ConditionType::AIBoostChance, &Config::boostChance, Use::Custom},
-                      {ConditionType::AIBoostCooldown, &Config::boostCooldown},
-                      {ConditionType::AIMistakeReduction, &Config::mistakeReduction, Use::Custom},
-                      {ConditionType::AIEmergencyCatchUp, &Config::enableEmergencyCatchUp, Use::Custom},
-                      {ConditionType::AITeleportDistance, &Config::teleportDistance},
-                      {ConditionType::AIEmergencyBoost, &Config::emergencySpeedBoost},
-                      {ConditionType::AISlipstream, &Config::enableSlipstream, Use::Custom},
-                      {ConditionType::AISlipstreamBonus, &Config::slipstreamBonus},
-                      {ConditionType::AIOverrideTurnBraking, &Config::overrideTurnBraking, Use::Custom},
-                      {ConditionType::AICatchUpTorqueMult, &Config::catchUpTorqueMultiplier},
-                      {ConditionType::AITorqueBoostDistance, &Config::torqueBoostDistance},
-                      {ConditionType::AIMinCatchUpSpeed, &Config::minCatchUpSpeedMPH, Use::Custom},
-                      {ConditionType::AIMaxCatchUpSpeed, &Config::maxCatchUpSpeedMPH, Use::Custom},
-                      {ConditionType::AIPositionBehavior, &Config::enablePositionBasedBehavior},
-                      {ConditionType::AIDefensiveDriving, &Config::enableDefensiveDriving},
-                      {ConditionType::AIBaseAggression, &Config::baseAggressionOverride},
-                      {ConditionType::AIRiskTolerance, &Config::riskToleranceOverride},
-                      {ConditionType::AIBlockingTendency, &Config::blockingTendencyOverride},
-                      {ConditionType::AIOffensiveBoost, &Config::offensiveBoostOverride},
-                      {ConditionType::AIDefensiveBoost, &Config::defensiveBoostOverride},
-                      {ConditionType::AICornerSpeed, &Config::cornerSpeedOverride},
-                      {ConditionType::AIMistakeChance, &Config::mistakeChanceOverride},
-                      {ConditionType::AISlipstreamSeeking, &Config::slipstreamSeekingOverride},
-                      {ConditionType::AIOvertakeAggression, &Config::overtakeAggressionOverride},
-                      {ConditionType::AIPatience, &Config::patienceOverride},
-                      {ConditionType::AIBumpingTendency, &Config::bumpingTendencyOverride},
-                      {ConditionType::AISmartBoost, &Config::useSmartBoost},
-                      {ConditionType::AICompetition, &Config::enableAICompetition},
-                      {ConditionType::AIReduceSpeedOnTurns, &Config::reduceSpeedOnTurns},
-                      {ConditionType::AISharpTurnSpeed, &Config::sharpTurnSpeedMultiplier, Use::WholeRaces},
-                      {ConditionType::AISteeringSensitivity, &Config::steeringSensitivity, Use::WholeRaces},
-                      {ConditionType::AIRaceStartGracePeriod, &Config::raceStartGracePeriod},
-                      {ConditionType::AIDistanceForMaxBoost, &Config::distanceForMaxBoost},
-                      {ConditionType::AIRaceStartEqualAccel, &Config::raceStartEqualAccel},
-                      {ConditionType::AICatchUpActivationDelay, &Config::catchUpActivationDelay},
-                      {ConditionType::AIRaceStartHandicap, &Config::raceStartHandicap},
-                      {ConditionType::AICatchUpLightDistance, &Config::catchUpLightDistance},
-                      {ConditionType::AICatchUpModerateDistance, &Config::catchUpModerateDistance},
-                      {ConditionType::AICatchUpAggressiveDistance, &Config::catchUpAggressiveDistance},
-                      {ConditionType::AICatchUpEmergencyDistance, &Config::catchUpEmergencyDistance},
-                      {ConditionType::AICatchUpLightIntensity, &Config::catchUpLightIntensity},
-                      {ConditionType::AICatchUpModerateIntensity, &Config::catchUpModerateIntensity},
-                      {ConditionType::AICatchUpAggressiveIntensity, &Config::catchUpAggressiveIntensity}};
+constexpr Rule rules[] = {{ConditionType::AISpeedMod, &Config::speedMultiplier, Use::Custom},
+                          {ConditionType::AIAccelMod, &Config::accelerationMultiplier, Use::Custom},
+                          {ConditionType::AIHandlingMod, &Config::handlingMultiplier},
+                          {ConditionType::AICatchUpBoost, &Config::catchUpBoost},
+                          {ConditionType::AILeadSlowdown, &Config::leadSlowdown},
+                          {ConditionType::AILeadSlowdownStartDistance, &Config::leadSlowdownStartDistance},
+                          {ConditionType::AILeadSlowdownMaxDistance, &Config::leadSlowdownMaxDistance},
+                          {ConditionType::AIBoostChance, &Config::boostChance, Use::Custom},
+                          {ConditionType::AIBoostCooldown, &Config::boostCooldown},
+                          {ConditionType::AIMistakeReduction, &Config::mistakeReduction, Use::Custom},
+                          {ConditionType::AIEmergencyCatchUp, &Config::enableEmergencyCatchUp, Use::Custom},
+                          {ConditionType::AITeleportDistance, &Config::teleportDistance},
+                          {ConditionType::AIEmergencyBoost, &Config::emergencySpeedBoost},
+                          {ConditionType::AISlipstream, &Config::enableSlipstream, Use::Custom},
+                          {ConditionType::AISlipstreamBonus, &Config::slipstreamBonus},
+                          {ConditionType::AIOverrideTurnBraking, &Config::overrideTurnBraking, Use::Custom},
+                          {ConditionType::AICatchUpTorqueMult, &Config::catchUpTorqueMultiplier},
+                          {ConditionType::AITorqueBoostDistance, &Config::torqueBoostDistance},
+                          {ConditionType::AIMinCatchUpSpeed, &Config::minCatchUpSpeedMPH, Use::Custom},
+                          {ConditionType::AIMaxCatchUpSpeed, &Config::maxCatchUpSpeedMPH, Use::Custom},
+                          {ConditionType::AIPositionBehavior, &Config::enablePositionBasedBehavior},
+                          {ConditionType::AIDefensiveDriving, &Config::enableDefensiveDriving},
+                          {ConditionType::AIBaseAggression, &Config::baseAggressionOverride},
+                          {ConditionType::AIRiskTolerance, &Config::riskToleranceOverride},
+                          {ConditionType::AIBlockingTendency, &Config::blockingTendencyOverride},
+                          {ConditionType::AIOffensiveBoost, &Config::offensiveBoostOverride},
+                          {ConditionType::AIDefensiveBoost, &Config::defensiveBoostOverride},
+                          {ConditionType::AICornerSpeed, &Config::cornerSpeedOverride},
+                          {ConditionType::AIMistakeChance, &Config::mistakeChanceOverride},
+                          {ConditionType::AISlipstreamSeeking, &Config::slipstreamSeekingOverride},
+                          {ConditionType::AIOvertakeAggression, &Config::overtakeAggressionOverride},
+                          {ConditionType::AIPatience, &Config::patienceOverride},
+                          {ConditionType::AIBumpingTendency, &Config::bumpingTendencyOverride},
+                          {ConditionType::AISmartBoost, &Config::useSmartBoost},
+                          {ConditionType::AICompetition, &Config::enableAICompetition},
+                          {ConditionType::AIReduceSpeedOnTurns, &Config::reduceSpeedOnTurns},
+                          {ConditionType::AISharpTurnSpeed, &Config::sharpTurnSpeedMultiplier, Use::WholeRaces},
+                          {ConditionType::AISteeringSensitivity, &Config::steeringSensitivity, Use::WholeRaces},
+                          {ConditionType::AIRaceStartGracePeriod, &Config::raceStartGracePeriod},
+                          {ConditionType::AIDistanceForMaxBoost, &Config::distanceForMaxBoost},
+                          {ConditionType::AIRaceStartEqualAccel, &Config::raceStartEqualAccel},
+                          {ConditionType::AICatchUpActivationDelay, &Config::catchUpActivationDelay},
+                          {ConditionType::AIRaceStartHandicap, &Config::raceStartHandicap},
+                          {ConditionType::AICatchUpLightDistance, &Config::catchUpLightDistance},
+                          {ConditionType::AICatchUpModerateDistance, &Config::catchUpModerateDistance},
+                          {ConditionType::AICatchUpAggressiveDistance, &Config::catchUpAggressiveDistance},
+                          {ConditionType::AICatchUpEmergencyDistance, &Config::catchUpEmergencyDistance},
+                          {ConditionType::AICatchUpLightIntensity, &Config::catchUpLightIntensity},
+                          {ConditionType::AICatchUpModerateIntensity, &Config::catchUpModerateIntensity},
+                          {ConditionType::AICatchUpAggressiveIntensity, &Config::catchUpAggressiveIntensity}};
+
+// What tunes the computer drivers is a rule above, or one of those that the functions below read by themselves.
+constexpr bool ReadsEveryCondition() {
+  using enum ConditionType;
+  for (int i = int(AIDifficulty); i <= int(AICatchUpAggressiveIntensity); ++i) {
+    const auto type = ConditionType(i);
+    if (!IsOneOf(type, {AIDifficulty, AIAggression, AIArchetype, AIWaypointsBehindForMaxBoost}) &&
+        std::ranges::find(rules, type, &Rule::condition) == std::end(rules))
+      return false;
+  }
+  return true;
+}
+static_assert(ReadsEveryCondition());
 
 void Take(Config& config, const Rule& rule, float value) {
   if (const auto number = std::get_if<float Config::*>(&rule.field))
@@ -104,7 +116,7 @@ void AIArchetypeConfig::Take(AIArchetypeType type) { Overlay(*this, "vehicles/ar
 
 void AIArchetypeConfig::ApplyArchetype(AIArchetypeType type) {
   archetype = type;
-  Take(type);
+  if (type != AIArchetypeType::Random) Take(type);
 }
 
 // Of a hundred drivers 30, 25, 30 and 15. An archetype without a share here is never drawn.
@@ -122,7 +134,7 @@ std::string AIArchetypeConfig::ToString() const {
 
 void AIDifficultyConfig::ApplyPreset(DifficultyLevel level) {
   difficulty = level;
-  Overlay(*this, "vehicles/difficulty.json", level);
+  if (level != DifficultyLevel::Custom) Overlay(*this, "vehicles/difficulty.json", level);
 }
 
 AIDifficultyConfig AIDifficultyConfig::FromMissionConditions(const Conditions& conditions) {

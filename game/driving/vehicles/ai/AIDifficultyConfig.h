@@ -5,7 +5,7 @@
 // How hard one race is, or one of its drivers: a preset of content/vehicles/difficulty.json, a mission's conditions, or
 // both. Times are seconds, distances metres.
 struct AIDifficultyConfig {
-  enum class DifficultyLevel { Easy, Normal, Hard, Expert, Custom };  // missions name them by number
+  enum class DifficultyLevel { Easy, Normal, Hard, Expert, Custom };  // missions name them by number: a new one is last
 
   DifficultyLevel difficulty = DifficultyLevel::Normal;
 
