@@ -7,6 +7,8 @@ namespace {
 constexpr float aimNearest = 8.5f, aimFarthest = 23;  // metres
 constexpr float aimSeconds = 0.48f;
 constexpr int aimPointsBeyond = 4;  // points of the course after the next one
+constexpr float aimRoom = 0.45f;    // metres to each side of the way to the aim that have to be free of walls
+constexpr float aimStep = 0.25f;    // share of the way back to the corner by which he draws it in
 
 // Steering
 constexpr float fullLockAngle = 27;    // degrees to the aim, at a sensitivity of 1
@@ -17,6 +19,8 @@ constexpr float pressingWall = 0.15f;  // urgency from which keeping off a wall 
 constexpr float hurryingWall = 0.25f;  // urgency from which he turns the wheel faster
 constexpr float wallInBend = 0.92f;    // share of the steering that walls decide where the course is ignored
 constexpr float wallWhenClose = 1.4f;  // the same share elsewhere, for each unit of urgency
+constexpr float wallAdds = 0.6f;       // share of their steering that is added where it does not oppose the course
+constexpr float wallAddsMore = 0.4f;   // and so much more at full urgency
 constexpr float turnsInReverse = 3;    // degrees to the aim: below, he changes sides each step and backs out straight
 
 // Speed in bends
@@ -35,10 +39,11 @@ constexpr float cornerFreedom = 5.5f;    // metres that the road's width adds to
 
 // What he assumes about his car
 constexpr float leastFriction = 1.8f, mostFriction = 2.45f, usualFriction = 1.95f;
-constexpr float frictionOfCurve = 1.85f;                   // friction for each unit of the tyre's curve
-constexpr float steeringAid = 1.15f;                       // more grip by the steering helper
-constexpr float slidingFrom = 0.35f, slidingLoss = 0.18f;  // sideways slip, share of the grip
-constexpr float leastBraking = 14, mostBraking = 19.5f;    // m/s²
+constexpr float frictionOfCurve = 1.85f;                          // friction for each unit of the tyre's curve
+constexpr float steeringAid = 1.15f;                              // more grip by the steering helper
+constexpr float slidingFrom = 0.35f, slidingLoss = 0.18f;         // sideways slip, share of the grip
+constexpr float leastGripFactor = 0.88f, mostGripFactor = 1.25f;  // bounds for `cornerSpeedGripFactor`
+constexpr float leastBraking = 14, mostBraking = 19.5f, usualBraking = 15;  // m/s²
 
 // Gas and brake by the speed above the limit, m/s
 constexpr float liftsFrom = 0.2f, brakesFrom = 3;
@@ -48,9 +53,12 @@ constexpr float leastBrake = 0.12f, mostBrake = 0.85f;
 constexpr float fullBrakeInZone = 35;  // km/h above the speed of a brake zone
 
 constexpr float rollsFrom = 0.5f, brakesForPace = 1;  // m/s above his pace
+constexpr float paceBrakeGrows = 6;                   // m/s more until he would brake fully
+constexpr float leastBrakeForPace = 0.1f, mostBrakeForPace = 0.6f;
 
 // Obstacles ahead
-constexpr float creepsFrom = 13, creepSpeed = 11;  // m/s
+constexpr float creepsFrom = 13;                   // m/s; a slower driver is careful enough
+constexpr float creepSpeed = 11, creepGrows = 13;  // m/s right before them, and so much more at `creepDistance`
 constexpr float creepDistance = 7.5f;              // metres
 constexpr float creepAngle = 16;                   // degrees to the aim: beyond, it is the wall outside a bend
 
@@ -130,8 +138,8 @@ VKX_AICarController::Aim VKX_AICarController::FindAim(float speed) {
 // Looks only in the steps in which the sensors rest; the aim moves less than a metre in one step.
 vec3 VKX_AICarController::ClampLookAheadToLineOfSight(vec3 corner, vec3 aim) {
   if (_fixedUpdateCounter > 0)
-    for (_aimDrawnBack = 0; _aimDrawnBack < 1; _aimDrawnBack += 0.25f)
-      if (!HitsRealWallObstacle(Position(), Lerp(aim, corner, _aimDrawnBack), 0.8f)) break;
+    for (_aimDrawnBack = 0; _aimDrawnBack < 1; _aimDrawnBack += aimStep)
+      if (!HitsRealWallObstacle(Position(), Lerp(aim, corner, _aimDrawnBack), aimRoom)) break;
   return Lerp(aim, corner, _aimDrawnBack);
 }
 
@@ -149,7 +157,7 @@ void VKX_AICarController::Steer(vec3 aim) {
   else if (urgency > pressingWall && steer * rayInput < 0)
     steerInputTarget = Lerp(steer, rayInput, Clamp01(urgency * wallWhenClose));
   else
-    steerInputTarget = steer + (0.6f + 0.4f * Clamp01(urgency)) * rayInput;
+    steerInputTarget = steer + (wallAdds + wallAddsMore * Clamp01(urgency)) * rayInput;
   steerInputTarget = glm::clamp(steerInputTarget, -1.f, 1.f);
   if (smoothedSteer)
     SteerTowards(steerInputTarget, urgency > hurryingWall ? wheelRateAtWalls : wheelRate);
@@ -180,15 +188,19 @@ float VKX_AICarController::SampleLiveLateralGripMs2() const {
   }
   const float aid = carController->steerHelperLinearVelStrength > 0.05f ? steeringAid : 1;
   const float sliding = 1 - slidingLoss * Clamp01((slip - slidingFrom) * 2);
-  return g * friction * aid * sliding * glm::clamp(cornerSpeedGripFactor, 0.88f, 1.25f);
+  return g * friction * aid * sliding * glm::clamp(cornerSpeedGripFactor, leastGripFactor, mostGripFactor);
 }
 
 float VKX_AICarController::SampleLiveBrakeDecelMs2() const {
-  if (!carController || !rigid) return 15;
+  constexpr float usualRadius = 0.34f, leastRadius = 0.2f;  // metres, of a wheel
+  constexpr float leastTorque = 1500, leastMass = 800;      // newton metres at each wheel, kilograms
+  constexpr int wheels = 4;
+  if (!carController || !rigid) return usualBraking;
   const VKX_WheelCollider* wheel = carController->FrontLeftWheelCollider.Get();
-  const float radius = wheel ? std::max(wheel->wheelCollider().radius, 0.2f) : 0.34f;
-  return glm::clamp(std::max(carController->brakeTorque, 1500.f) * 4 / radius / std::max(rigid->mass, 800.f),
-                    leastBraking, mostBraking);
+  const float radius = wheel ? std::max(wheel->wheelCollider().radius, leastRadius) : usualRadius;
+  return glm::clamp(
+      std::max(carController->brakeTorque, leastTorque) * wheels / radius / std::max(rigid->mass, leastMass),
+      leastBraking, mostBraking);
 }
 
 // The road from where he is, by which he judges bends.
@@ -228,7 +240,7 @@ void VKX_AICarController::ControlSpeed(const Aim& aim, float speed) {
   }
   float limit = SlowestAhead(aim, speed);
   if (speed > creepsFrom && std::abs(lastTargetAngleDeg) < creepAngle && closestFrontObstacleDist < creepDistance)
-    limit = std::min(limit, creepSpeed + creepsFrom * Clamp01(closestFrontObstacleDist / creepDistance));
+    limit = std::min(limit, creepSpeed + creepGrows * Clamp01(closestFrontObstacleDist / creepDistance));
   const float excess = speed - limit;
   gasInput = 1;
   brakeInput = 0;
@@ -244,5 +256,7 @@ void VKX_AICarController::KeepPace(float speed) {
   const float over = speed - pace;
   if (over <= 0 || carController->direction != 1) return;
   gasInput = std::min(gasInput, Clamp01(1 - over / rollsFrom));
-  if (over > brakesForPace) brakeInput = std::max(brakeInput, glm::clamp((over - brakesForPace) / 6, 0.1f, 0.6f));
+  if (over > brakesForPace)
+    brakeInput =
+        std::max(brakeInput, glm::clamp((over - brakesForPace) / paceBrakeGrows, leastBrakeForPace, mostBrakeForPace));
 }

@@ -19,17 +19,23 @@ constexpr float follows = 18;           // metres; farther ahead nobody is in hi
 constexpr float notices = 2;            // m/s below the speed that is left to him, from which he counts as held up
 constexpr float stands = 0.6f;          // a car slower than this share of his own speed is passed without waiting
 constexpr float clearlyFaster = 1.12f;  // the same when he means to drive this many times its speed
+constexpr float brakesBehind = 1;       // m/s above the speed that is left to him
+constexpr float queueBrakeGrows = 6;    // m/s above it at which he would brake fully
+constexpr float leastQueueBrake = 0.1f, mostQueueBrake = 0.85f;
 constexpr float leastPatience = 0.2f, mostPatience = 1.4f;  // seconds that he follows before he goes past
 
 // Beside another car
 constexpr float calmRoom = 0.9f, roughRoom = 0.3f;  // metres between the doors
 constexpr float besideGap = 1.5f;                   // metres from bumper to bumper that still count as beside
-constexpr float seesComing = 1.5f,
-                seesBehind = 0.5f;  // seconds before he draws level with a slower car, or a faster one with him
+constexpr float overlap = 0.5f;     // metres side by side that two cars may share and still follow each other
+constexpr float dropsBack = 1;      // m/s that he drives slower than a car that he lets go first
+constexpr float seesComing = 1.5f;  // seconds before he draws level with a slower car
+constexpr float seesBehind = 0.5f;  // seconds before a faster one draws level with him
 
 // Across the road
 constexpr float lineStep = 2;                        // metres between two points of the line
 constexpr int lineMean = 7;                          // points on each side that are averaged
+constexpr int roomAhead = 7;                         // points before him whose free road counts
 constexpr int seenBack = 12, seenAhead = 24;         // points
 constexpr float kerbRoom = 0.9f, tightRoom = 0.3f;   // metres to the edge of the road; what he gives up of it to pass
 constexpr float widestLane = 3.1f, widestRoad = 12;  // metres from the middle
@@ -45,6 +51,8 @@ constexpr double lanesFrom = 4;                     // seconds after the start
 constexpr float widestWish = 1.4f, noWish = 0.08f;  // metres
 constexpr float bendWithoutLanes = 35;              // degrees
 constexpr float laneFromEdge = 2.4f;                // metres
+constexpr float edgeSearch = 3;                     // metres: beyond, the edge does not matter
+static_assert(laneFromEdge < edgeSearch);
 
 }  // namespace
 
@@ -104,7 +112,7 @@ VKX_AICarController::RoadPlace VKX_AICarController::PlaceOnLine(vec3 point, int 
 
 int VKX_AICarController::LookForCars(const RoadPlace& here, std::span<RoadUser> found) const {
   static const uint32_t traffic = Layers::Mask({"TrafficSystem"});
-  Collider* near[4 * mostCars];
+  Collider* near[4 * mostCars];  // a car has several
   const int parts = Physics::OverlapSphere(Position() + here.way * sightAhead, sight, near, AllCars() | traffic);
   const RigidBody* seen[mostCars];
   int cars = 0;
@@ -131,16 +139,16 @@ float VKX_AICarController::WishedLane(const Aim& aim) const {
   if (std::abs(offset) <= noWish) return 0;
   const vec3 aside = aim.point + RightOf(glm::normalize(aim.look)) * offset;
   const auto road = engine::Navigation::Nearest(aside, 1.2f);
-  const bool free =
-      road && HorizontalDist(*road, aside) < 0.5f && engine::Navigation::DistanceToEdge(*road, 3) >= laneFromEdge;
+  const bool free = road && HorizontalDist(*road, aside) < 0.5f &&
+                    engine::Navigation::DistanceToEdge(*road, edgeSearch) >= laneFromEdge;
   return free ? offset : 0;
 }
 
-// The road that lies free on both sides of the line as far as he aims.
+// The road that lies free on both sides of the line, about as far as he aims.
 VKX_AICarController::Room VKX_AICarController::RoomAhead(const RoadPlace& here) const {
   const int count = int(_line.size());
   Room room{-INFINITY, INFINITY};
-  for (int i = here.index; i <= here.index + lineMean; ++i) {
+  for (int i = here.index; i <= here.index + roomAhead; ++i) {
     const LinePoint& point = _line[size_t(isCircuitLoop ? i % count : std::min(i, count - 1))];
     room = {std::max(room.left, point.room.left), std::min(room.right, point.room.right)};
   }
@@ -188,12 +196,12 @@ float VKX_AICarController::MindCars(const RoadPlace& here, const Room& road, flo
   _alone = true;
   for (const RoadUser& car : all) {
     const float side = car.aside - here.aside;
-    const bool inLane = std::abs(side) < carWidth && car.gap > -0.5f;
+    const bool inLane = std::abs(side) < carWidth && car.gap > -overlap;
     if (car.ahead && car.gap < follows && (inLane || _passSide != 0) && (!front || car.gap < front->gap)) front = &car;
     if (inLane) {
       if (!car.ahead || !car.races) continue;
       const float gap = car.gap - leastGap;
-      _queueSpeed = std::min(_queueSpeed, car.speed + (gap > 0 ? std::sqrt(2 * easyBraking * gap) : -1));
+      _queueSpeed = std::min(_queueSpeed, car.speed + (gap > 0 ? std::sqrt(2 * easyBraking * gap) : -dropsBack));
       continue;
     }
     const float nears = car.ahead ? (speed - car.speed) * seesComing : (car.speed - speed) * seesBehind;
@@ -204,7 +212,7 @@ float VKX_AICarController::MindCars(const RoadPlace& here, const Room& road, flo
     else
       left = std::max(left, car.aside + room);
     // Without enough road for both, the driver behind lets the other go first.
-    if (left > right && car.ahead && car.races) _queueSpeed = std::min(_queueSpeed, car.speed - 1);
+    if (left > right && car.ahead && car.races) _queueSpeed = std::min(_queueSpeed, car.speed - dropsBack);
   }
   _queueSpeed = std::max(_queueSpeed, creeps);
 
@@ -257,5 +265,6 @@ void VKX_AICarController::KeepDistance(float speed) {
   const float over = speed - _queueSpeed;
   if (over <= 0 || carController->direction != 1) return;
   gasInput = 0;
-  if (over > 1) brakeInput = std::max(brakeInput, glm::clamp(over / 6, 0.1f, 0.85f));
+  if (over > brakesBehind)
+    brakeInput = std::max(brakeInput, glm::clamp(over / queueBrakeGrows, leastQueueBrake, mostQueueBrake));
 }

@@ -31,6 +31,7 @@ constexpr struct Blunder {
   Mistake kind;
   float lift;  // seconds off the gas behind the bend
 } blunders[] = {{Mistake::Lifts, 1}, {Mistake::RunsWide, 0.7f}, {Mistake::TouchesKerb, 0.4f}};
+static_assert(blunders[0].kind == Mistake::Lifts);  // with cars near, each of them becomes this one
 
 }  // namespace
 

@@ -5,6 +5,11 @@ namespace {
 
 constexpr float rollsBrake = 0.35f, standsFrom = 15;  // after the finish: the brake; km/h below which he brakes fully
 
+// Steering. Full lock is for an angle to the aim, in degrees; the rate is the share of the way to it in a second.
+constexpr float parkingLock = 15, parkingRate = 15, straightensRate = 8;
+constexpr float dragLock = 35, dragRate = 10;
+constexpr float chaseLock = 30, chaseRate = 12;
+
 // At the side of the road behind the finish
 constexpr float kerbDistance = 1.2f;  // metres from the edge of the road
 constexpr float parkingSight = 50;    // metres that he looks for a free place
@@ -13,6 +18,12 @@ constexpr float parkingGap = 3;       // metres to the car in front
 constexpr float nearEnough = 0.2f;    // metres from the line where he parks
 constexpr float rollsAside = 3;       // m/s
 constexpr float nose = 3.5f;          // metres before the middle of his car, where he begins to look
+constexpr float lookHeight = 0.5f;    // metres above the road, where he looks
+constexpr float carRadius = 0.9f;     // metres of room that he needs to each side
+constexpr float widestHalf = 6;       // metres from the middle of the road within which he looks for its edge
+constexpr float parkingAim = 10;      // metres ahead on the line where he parks
+constexpr float parked = 0.5f;        // m/s
+constexpr float gasToSide = 0.3f;     // of the pedal
 
 // On a drag strip
 constexpr float runOnBehindDrag = 30;  // metres
@@ -29,9 +40,10 @@ void VKX_AICarController::RunOut() {
   const vec3 here = Position(), end = _racePath.back();
   const vec3 way = FlatDirection(end - GetPrevPathPoint(int(_racePath.size()) - 1), transform->Forward());
   const vec3 right = RightOf(way), middle = here - right * glm::dot(here - end, right);  // of the road, beside him
-  const float aside = std::max(engine::Navigation::DistanceToEdge(middle, 6) - kerbDistance, 0.f);
+  const float aside = std::max(engine::Navigation::DistanceToEdge(middle, widestHalf) - kerbDistance, 0.f);
   const auto free = [](vec3 from, vec3 along) {  // metres to the next car
-    const Hit hit = Physics::Sphere(from + along * nose + vec3(0, 0.5f, 0), 0.9f, along, parkingSight, AllCars());
+    const vec3 before = from + along * nose + vec3(0, lookHeight, 0);
+    const Hit hit = Physics::Sphere(before, carRadius, along, parkingSight, AllCars());
     return hit ? hit.distance : nothingAhead;
   };
   if (_parkingSide == 0 && lateralLaneOffset != 0)
@@ -41,13 +53,13 @@ void VKX_AICarController::RunOut() {
   const vec3 place = middle + right * (aside * _parkingSide);
   const float room = free(here, transform->Forward());
   const bool inTheWay = HorizontalDist(here, place) > nearEnough && room > parkingGap;
-  if (speed < 0.5f && !inTheWay) return SteerTowards(0, 8);
-  const vec3 aim = place + way * 10.f;
-  SteerTowards(glm::clamp(AngleTo(Flat(aim - here)) / 15, -1.f, 1.f), 15);
+  if (speed < parked && !inTheWay) return SteerTowards(0, straightensRate);
+  const vec3 aim = place + way * parkingAim;
+  SteerTowards(glm::clamp(AngleTo(Flat(aim - here)) / parkingLock, -1.f, 1.f), parkingRate);
   if (room < speed * speed / (2 * parkingBraking) + parkingGap) brakeInput = 1;
   if (inTheWay && speed < rollsAside) {  // he braked for the car ahead before he was at the side
     brakeInput = 0;
-    gasInput = 0.3f;
+    gasInput = gasToSide;
   }
 }
 
@@ -67,11 +79,11 @@ void VKX_AICarController::NavigateDragLane() {
   }
   const float along = std::max(glm::dot(Flat(Position() - _dragLaneOrigin), _dragLaneForward), 0.f);
   const vec3 aim = _dragLaneOrigin + _dragLaneForward * (along + dragAim);
-  steerInputTarget =
-      glm::clamp(AngleTo(FlatDirection(aim - Position(), _dragLaneForward, 0.01f)) / 35, -mostDragSteer, mostDragSteer);
+  const float angle = AngleTo(FlatDirection(aim - Position(), _dragLaneForward, 0.01f));
+  steerInputTarget = glm::clamp(angle / dragLock, -mostDragSteer, mostDragSteer);
   gasInput = 1;
   brakeInput = 0;
-  SteerTowards(steerInputTarget, 10);
+  SteerTowards(steerInputTarget, dragRate);
 
   if (_line.empty()) return;
   const float speed = carController->speed / 3.6f;
@@ -86,7 +98,8 @@ void VKX_AICarController::NavigateChaseTarget() {
   const vec3 way = targetChase->transform->WorldPosition() - Position();
   gasInput = 1;
   brakeInput = 0;
-  SteerTowards(glm::clamp(AngleTo(FlatDirection(way, transform->Forward(), 0.05f)) / 30, -1.f, 1.f), 12);
+  const float angle = AngleTo(FlatDirection(way, transform->Forward(), 0.05f));
+  SteerTowards(glm::clamp(angle / chaseLock, -1.f, 1.f), chaseRate);
 }
 
 SceneObject* VKX_AICarController::GetClosestEnemy() {

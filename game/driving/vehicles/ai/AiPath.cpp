@@ -7,10 +7,16 @@ constexpr float beyondFinish = 55;        // metres that the course goes on
 constexpr float leastApart = 1.5f;        // metres between two points of the course
 constexpr float nearFinish = 35;          // metres from the last point within which the finish takes its place
 constexpr float clearlyAhead = 3.5f;      // metres: from there on it is a point of its own
-constexpr float longestDetour = 1.95f;    // times the straight way
-constexpr float detourAllowance = 50;     // metres more
 constexpr float astrayFrom = 5.5f;        // metres beside the way that he looked for
 constexpr double looksAgainAfter = 0.35;  // seconds
+
+// A way round what stands between him and the next point
+constexpr float roadNearCar = 12, roadNearPoint = 16;        // metres within which the road is looked for
+constexpr float longestDetour = 1.95f;                       // times the straight way
+constexpr float detourAllowance = 50;                        // metres more
+constexpr float detourStep = 16;                             // metres between its points, at most
+constexpr int mostDetourSteps = 16;                          // between two corners
+constexpr float detourClearance = 3.3f, detourApart = 3.5f;  // metres from its points to walls, and to each other
 
 // When a point of the course counts as passed: nearer in sharp bends and between close points, or he would cut them.
 constexpr int mostPassedAtOnce = 3;
@@ -197,7 +203,8 @@ void VKX_AICarController::BuildActiveRoadSegment(bool allowNavMeshRouting, vec3 
   if (!allowNavMeshRouting) return void(chain = {previous, current});
   const vec3 target = SanitizePointOntoAsphaltRoad(current, current - previous, laneClearance);
   if (!IsDirectSegmentClearOnRoad(origin, target)) {
-    const auto from = engine::Navigation::Nearest(origin, 12), to = engine::Navigation::Nearest(target, 16);
+    const auto from = engine::Navigation::Nearest(origin, roadNearCar),
+               to = engine::Navigation::Nearest(target, roadNearPoint);
     if (from && to && engine::Navigation::Route(*from, *to, _navPath) == RouteStatus::Complete && _navPath.size() > 1) {
       float length = 0;
       for (size_t i = 0; i + 1 < _navPath.size(); ++i) length += HorizontalDist(_navPath[i], _navPath[i + 1]);
@@ -205,10 +212,12 @@ void VKX_AICarController::BuildActiveRoadSegment(bool allowNavMeshRouting, vec3 
         chain.push_back(origin);
         for (size_t i = 0; i + 1 < _navPath.size(); ++i) {
           const vec3 a = _navPath[i], b = _navPath[i + 1];
-          const int steps = glm::clamp(int(std::ceil(HorizontalDist(a, b) / 16)), 1, 16);
-          for (int k = 1; k <= steps; ++k)
-            if (i + 2 < _navPath.size() || k < steps)
-              AppendApart(chain, SanitizePointOntoAsphaltRoad(Lerp(a, b, float(k) / float(steps)), b - a, 3.3f), 3.5f);
+          const int steps = glm::clamp(int(std::ceil(HorizontalDist(a, b) / detourStep)), 1, mostDetourSteps);
+          const bool last = i + 2 == _navPath.size();  // its end is the target, which comes below
+          for (int k = 1; k <= (last ? steps - 1 : steps); ++k) {
+            const vec3 point = Lerp(a, b, float(k) / float(steps));
+            AppendApart(chain, SanitizePointOntoAsphaltRoad(point, b - a, detourClearance), detourApart);
+          }
         }
         if (chain.size() == 1 || HorizontalDist(chain.back(), target) > 1) chain.push_back(target);
       }

@@ -3,11 +3,11 @@
 namespace {
 
 // A driver who pushes against something backs out of it.
-constexpr float stalledSpeed = 6, stalledForward = 1.2f;                        // km/h; m/s
-constexpr float stalledFor = 1.15f;                                             // seconds
-constexpr float leastReverse = 0.65f, mostReverse = 1.45f, reverseGas = 0.85f;  // seconds; of the pedal
-constexpr float reverseSpeed = 22;                                              // km/h, fast enough
-constexpr float freeAngle = 32, freeDistance = 6;  // degrees to the aim and metres ahead that let him drive on
+constexpr float stalledSpeed = 6, stalledForward = 1.2f;    // km/h; m/s
+constexpr float stalledFor = 1.15f;                         // seconds
+constexpr float leastReverse = 0.65f, mostReverse = 1.45f;  // seconds
+constexpr float reverseSpeed = 22;                          // km/h, fast enough
+constexpr float freeAngle = 32, freeDistance = 6;           // degrees to the aim and metres ahead that let him drive on
 
 // A driver who comes no nearer to the next point of the course is put back.
 constexpr double helpless = 6;      // seconds
@@ -55,9 +55,6 @@ void VKX_AICarController::Resetting() {
     }
     return;
   }
-  brakeInput = 0;
-  // Navigation writes both pedals anew before the car gets them, so this share has no effect.
-  gasInput = reverseGas;
   resetTime += Time::fixedStep;
   const bool free =
       resetTime >= leastReverse && std::abs(lastTargetAngleDeg) < freeAngle && closestFrontObstacleDist > freeDistance;
