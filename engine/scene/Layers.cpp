@@ -46,7 +46,10 @@ std::string_view Layers::Name(int layer) {
 uint32_t Layers::Mask(std::initializer_list<std::string_view> names) {
   uint32_t mask = 0;
   for (const std::string_view name : names)
-    if (const int layer = Named(name); layer >= 0) mask |= 1u << layer;
+    if (const int layer = Named(name); layer >= 0)
+      mask |= 1u << layer;
+    else
+      LogError("[Layers] content/layers.json has no {}", name);
   return mask;
 }
 

@@ -12,7 +12,7 @@ namespace fs = std::filesystem;
 namespace {
 
 // Metres up to which each detail of a body is seen. From the fourth one on wheels are part of it (Body::FarWheels), and
-// extras are left out.
+// extras are left out. Those that end within `finestUntil` of VKX_CarControllerV3.h get dents in the game.
 constexpr float bodySeen[] = {3.2f, 10.5f, 36, 110, INFINITY};
 static_assert(std::size(bodySeen) == Body::details);
 constexpr float wheelsSeen = bodySeen[2];

@@ -151,7 +151,8 @@ void Course::RoundCorners() {
   }
 }
 
-// Lists the bends after straights on which rivals get too fast to see a bend in time.
+// Lists the bends after straights on which rivals get too fast to see a bend in time. Bends with a shorter straight
+// between them must not both be listed: see VKX_AIBrakeZone.
 void Course::FindBends() {
   constexpr float tight = 27, fastStraight = 40, sideways = 25;  // metres, metres, m/s² that tyres hold
   constexpr float slight = 0.4f;                                 // radians

@@ -2,6 +2,7 @@
 
 #include "engine/base/Format.h"
 #include "game/driving/city/lanes/NavMeshController.h"
+#include "game/driving/vehicles/ai/RoadProbes.h"
 
 namespace ground {
 
@@ -18,7 +19,7 @@ std::string PlaceText(vec3 place) { return fmt::format("({:.2f}, {:.2f}, {:.2f})
 
 uint32_t SolidLayers() {
   static const uint32_t layers =
-      ~Layers::Mask({"Car", "AiCar", "PlayerCar", "Pedestrian", "TrafficSystem", "TrafficPassableWall"});
+      ~(RoadProbes::AllCars() | Layers::Mask({"Pedestrian", "TrafficSystem", "TrafficPassableWall"}));
   return layers;
 }
 

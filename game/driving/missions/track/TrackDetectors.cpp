@@ -11,7 +11,7 @@ REGISTER(CameraAdjustDetector)
 
 namespace {
 
-constexpr float usualHeight = 1.580287f, usualPitch = 12;  // metres, degrees
+constexpr float usualHeight = 1.580287f, usualPitch = VKX_Camera::usualPitch;  // metres, degrees
 constexpr float liftedHeight = 3, liftedPitch = 15;
 
 }  // namespace

@@ -56,11 +56,6 @@ static_assert(laneFromEdge < edgeSearch);
 
 }  // namespace
 
-uint32_t VKX_AICarController::AllCars() {
-  static const uint32_t layers = Layers::Mask({"Car", "AiCar", "PlayerCar"});
-  return layers;
-}
-
 // A driver who looks ahead cuts every bend, so all drive on nearly the same curve: the course, smoothed by moving each
 // point to the mean of its neighbours.
 void VKX_AICarController::FindLine() {

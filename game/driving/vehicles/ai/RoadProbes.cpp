@@ -7,11 +7,7 @@
 
 namespace {
 
-// All that can be a wall.
-uint32_t Standing() {
-  static const uint32_t layers = ~Layers::Mask({"Car", "AiCar", "PlayerCar"});
-  return layers;
-}
+uint32_t Standing() { return ~RoadProbes::AllCars(); }  // all that can be a wall
 
 vec3 Heading(float degrees) { return {std::sin(glm::radians(degrees)), 0, std::cos(glm::radians(degrees))}; }
 
@@ -29,6 +25,11 @@ bool IsSolidShape(const Collider& collider) {
 
 }  // namespace
 
+uint32_t RoadProbes::AllCars() {
+  static const uint32_t layers = Layers::Mask({"Car", "AiCar", "PlayerCar"});
+  return layers;
+}
+
 vec3 RoadProbes::FlatDirection(vec3 v, vec3 otherwise, float leastSquared) {
   const vec3 flat = Flat(v);
   return glm::dot(flat, flat) > leastSquared ? glm::normalize(flat) : otherwise;
@@ -40,13 +41,13 @@ bool RoadProbes::Stands(const Collider* collider, vec3 hitNormal, const Limits& 
   const vec3 size = collider->GetBounds().Size();
   const float footprint = std::max(size.x, size.z);
   if (size.y < limits.lowest || (footprint > limits.wide && size.y / footprint < limits.flattest)) return false;
-  // Known by their names, which the city's builder gives: a car drives through these, or over them.
+  // Known by their names, which tools/city gives (Stunts.cpp, Modes.cpp): a car drives through these, or over them.
   if (HasAny(LowerCase(collider->object->name), {"gate", "waypoint", "quad", "townfloor", "ramp"})) return false;
   return !collider->object->GetInParents<VKX_CarControllerV3>(Inactive::Include);
 }
 
 bool RoadProbes::IsRealWallCollider(const Collider* collider, vec3 hitNormal) {
-  return Stands(collider, hitNormal, {0.35f, 0.52f, 4, 0.14f});
+  return Stands(collider, hitNormal, {.steepest = 0.35f, .lowest = 0.52f, .wide = 4, .flattest = 0.14f});
 }
 
 float RoadProbes::MeasureWallOnlyDist(vec3 origin, vec3 direction, float maximum) {
@@ -55,27 +56,34 @@ float RoadProbes::MeasureWallOnlyDist(vec3 origin, vec3 direction, float maximum
 }
 
 float RoadProbes::MeasureMin360WallClearance(vec3 point, float radius) {
-  static Collider* near[32];
-  const vec3 centre = point + vec3(0, 0.78f, 0);
+  constexpr int looks = 12;           // all round
+  constexpr vec3 doors(0, 0.78f, 0);  // metres above the road
+  Collider* near[32];
+  const vec3 centre = point + doors;
   const int count = Physics::OverlapSphere(centre, radius, near, Standing());
   for (int i = 0; i < count; ++i)
     if (IsSolidShape(*near[i]) && IsRealWallCollider(near[i], {1, 0, 0}))
       radius = std::min(radius, HorizontalDist(centre, near[i]->ClosestPoint(centre)));
-  for (int i = 0; i < 12; ++i) radius = std::min(radius, MeasureWallOnlyDist(centre, Heading(30.f * float(i)), radius));
+  for (int i = 0; i < looks; ++i)
+    radius = std::min(radius, MeasureWallOnlyDist(centre, Heading(360.f / looks * float(i)), radius));
   return radius;
 }
 
 bool RoadProbes::IsOnPedestrianSidewalk(vec3 point) {
   static const int layer = Layers::Named("Pedestrian");
-  return layer >= 0 && Physics::Ray(point + vec3(0, 3.5f, 0), {0, -1, 0}, 7.5f, 1u << layer);
+  constexpr float above = 3.5f, below = 4;  // metres
+  return layer >= 0 && Physics::Ray(point + vec3(0, above, 0), {0, -1, 0}, above + below, 1u << layer);
 }
 
 bool RoadProbes::HitsRealWallObstacle(vec3 a, vec3 b, float sphereRadius) {
+  constexpr float nextTo = 0.8f, leastWay = 0.6f;  // metres: on the road, and in all; nothing fits between such points
+  constexpr float stopsBefore = 0.35f;             // metres before `b`, which may lie close to a wall itself
+  constexpr vec3 doors(0, 0.8f, 0);                // metres above the road
   const vec3 way = b - a;
   const float length = glm::length(way);
-  if (HorizontalDist(a, b) < 0.8f || length < 0.6f) return false;
-  const Hit hit = Physics::Sphere(a + vec3(0, 0.8f, 0), glm::clamp(sphereRadius, 0.3f, 0.45f), way / length,
-                                  std::max(length - 0.35f, 0.2f), Standing());
+  if (HorizontalDist(a, b) < nextTo || length < leastWay) return false;
+  const Hit hit = Physics::Sphere(a + doors, glm::clamp(sphereRadius, 0.3f, 0.45f), way / length,
+                                  std::max(length - stopsBefore, 0.2f), Standing());
   return hit && IsRealWallCollider(hit.collider, hit.normal);
 }
 

@@ -5,10 +5,12 @@
 // Finds the asphalt by the scene's colliders and navigation mesh. Horizontal means in the x, z plane. The computer
 // driver inherits these functions.
 struct RoadProbes {
+  static uint32_t AllCars();  // the layers of all that drive in races: the player, rivals, other players
   static bool IsRealWallCollider(const Collider* collider, vec3 hitNormal);
   static float MeasureWallOnlyDist(vec3 origin, vec3 direction, float maximum);
   static float MeasureMin360WallClearance(vec3 point, float maximumRadius);
   static bool IsOnPedestrianSidewalk(vec3 point);
+  // Whether a ball that rolls from `a` to `b` meets a wall. Its radius is kept between 0.3 and 0.45 m.
   static bool HitsRealWallObstacle(vec3 a, vec3 b, float sphereRadius);
   static bool IsDirectSegmentClearOnRoad(vec3 start, vec3 end);
   // Moves a point onto the road, away from walls, searching across the flow of traffic first.

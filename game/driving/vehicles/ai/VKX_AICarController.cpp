@@ -28,7 +28,7 @@ void VKX_AICarController::OnStart() {
   detector = new SceneObject("Detector", object);
   detector->SetActive(false);
   SphereCollider* sphere = detector->Add<SphereCollider>();
-  sphere->radius = 20;
+  sphere->radius = noticesFrom;
   sphere->isTrigger = true;
   Detect();
 }
@@ -88,7 +88,7 @@ void VKX_AICarController::FeedVKX() {
   car.gasInput = gasInput;
   car.brakeInput = brakeInput;
   if (limitSpeed)
-    car.gasInput *= Clamp01(10 * (1 - Clamp01(car.speed / std::max(maximumSpeed, 1.f))));
+    car.gasInput *= Clamp01(10 * (1 - Clamp01(car.speed / std::max(maximumSpeed, 1.f))));  // less in the last tenth
   else if (inBoostZone) {
     car.useBoost = true;
     car.UseNOS(false);
@@ -122,24 +122,19 @@ void VKX_AICarController::StartFollowingWayPoints() {
   BeginAfresh();
   inBrakeZone = inBoostZone = limitSpeed = false;
   Detect();
-  if (rigid) rigid->Halt();
-  if (VKX_CarControllerV3* car = carController.Get()) {  // as SetCanControl readies a player's car
-    car->canControl = true;
-    car->SetEnabled(true);
-    car->currentGear = 0;
-    car->changingGear = false;
-    car->direction = 1;
-    car->launched = 0.3f;
+  if (VKX_CarControllerV3* car = carController.Get()) {
+    car->SetCanControl(true);
     car->gasInput = gasInput;
-    car->brakeInput = car->steerInput = car->clutchInput = car->handbrakeInput = 0;
+    car->steerInput = 0;
   }
   Run(MonitorCarStart());
 }
 
 Routine VKX_AICarController::MonitorCarStart() {
-  co_await Seconds(3);
+  constexpr float patience = 3, stuckBelow = 10;  // seconds, km/h
+  co_await Seconds(patience);
   const VKX_CarControllerV3* car = carController.Get();
-  if (car && car->speed < 10 && !_completedSprintRunThrough)
+  if (car && car->speed < stuckBelow && !_completedSprintRunThrough)
     LogWarning("[STUCK] {}: speed={:.1f}, gas={:.2f}, brake={:.2f}, gear={}, startFollowing={}", object->name,
                car->speed, car->gasInput, car->brakeInput, car->currentGear,
                startFollowingWayPoints ? "True" : "False");

@@ -40,10 +40,10 @@ class VKX_AICarController : public Component, public RoadProbes {
   float pace = INFINITY;     // m/s that he means to drive here; he slows down for it, too
   bool smoothedSteer = true;
   float steeringSensitivity = 1.2f;
-  // Metres to the right of the middle of the road, at most 1.4. It counts from four seconds after the start on, less in
-  // bends, and gives way to the room that cars beside him need.
+  // Metres to the right of the middle of the road, at most `widestWish` of AiLanes.cpp. It counts from some seconds
+  // after the start on (`lanesFrom`), less in bends, and gives way to the room that cars beside him need.
   float lateralLaneOffset = 0;
-  float cornerSpeedGripFactor = 1;  // 0.88 to 1.25, more is bolder
+  float cornerSpeedGripFactor = 1;  // more is bolder, within the bounds that SampleLiveLateralGripMs2 sets
   // The driver uses these of its values:
   //   cornerSpeedMultiplier   times the speed that his tyres allow in a bend
   //   mistakeProbability      chance of a mistake, drawn once for each bend; 0: never one
@@ -55,7 +55,10 @@ class VKX_AICarController : public Component, public RoadProbes {
   Ref<SceneObject> finishGoalTransform;
   int lap = 0, totalWaypointPassed = 0, nextWaypointPassRadius = 14;
   bool ignoreWaypointNow = false;
-  float detectorRadius = 20;  // metres; he forgets a car at 1.25 times this, but always notices it at 20
+  // Metres from which he notices zones and cars. A brake zone lies where its bend begins (tools/city/Modes.cpp), so
+  // this is also the way that he has for braking.
+  static constexpr float noticesFrom = 20;
+  float detectorRadius = noticesFrom;  // he forgets a car at 1.25 times this
   std::vector<Ref<VKX_CarControllerV3>> targetsInZone;
   int _fixedUpdateCounter = 0;
 
@@ -117,7 +120,6 @@ class VKX_AICarController : public Component, public RoadProbes {
 
  private:
   static constexpr float laneClearance = 3.2f;  // metres from the points of the course to walls
-  static uint32_t AllCars();                    // layers
 
   struct Aim {
     vec3 point{0}, look{0, 0, 1}, closest{0};

@@ -19,7 +19,8 @@ class VKX_AIBoostZone : public Component {
   MEMBERS(VKX_AIBoostZone, Component)
 };
 
-// Inside, computer drivers keep to a speed.
+// Inside, computer drivers keep to a speed. Zones of one kind lie more than 40 m apart, as tools/city places them:
+// drivers notice each from afar (VKX_AICarController::noticesFrom), and leaving one ends what the next one says.
 class VKX_AIBrakeZone : public Component {
  public:
   float targetSpeed = 0;  // km/h

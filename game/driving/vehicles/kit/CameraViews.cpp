@@ -38,13 +38,14 @@ bool OnSameGround(vec3 place, vec3 car) {
   return here && there && here.collider->object->tag == there.collider->object->tag;
 }
 
-constexpr float frontCorner = 38;  // degrees from ahead of the car
+constexpr float frontCorner = 38, cornerForPassengers = 70;  // degrees from ahead of the car
 
-// Where the camera stands at a result, in degrees from ahead of the car. After a ride the passenger runs ahead; seen
-// from further aside, he does not come so close that he is as tall as the screen.
+// Where the camera stands at a result. After a ride the passenger runs ahead; seen from further aside, he does not come
+// so close that he is as tall as the screen.
 float FrontCorner() {
   const SharedMission& mission = ThisDrive().currentMissionData;
-  return mission && IsOneOf(mission->mType, {MissionType::PickUp, MissionType::Taxi}) ? 70 : frontCorner;
+  const bool ride = mission && IsOneOf(mission->mType, {MissionType::PickUp, MissionType::Taxi});
+  return ride ? cornerForPassengers : frontCorner;
 }
 
 }  // namespace

@@ -76,6 +76,7 @@ void VKX_CarControllerV3::OnCollisionEnter(Collision& collision) {
   if (useHealth && racing && !externalController) health -= leastHarm + moreWhenHard * Clamp01(cosine * length / hard);
 }
 
+// For things that are tagged so. Those of the courses are not: they have sounds of their own.
 void VKX_CarControllerV3::OnTriggerEnter(Collider& other) {
   if (other.object->tag != "GoesFlyingWhenHit" || !IsHurtBy(other)) return;
   if (CarSounds* sounds = Get<CarSounds>()) sounds->Crash();
@@ -101,7 +102,7 @@ void VKX_CarControllerV3::DeformMesh(const Collision& collision, vec3 impact, fl
     for (MeshRenderer* renderer : object->AllInChildren<MeshRenderer>()) {
       if (renderer->object->name != "Body") continue;
       for (MeshLevel& level : renderer->levels) {
-        if (level.until > 40) continue;  // too far away to be seen
+        if (level.until > finestUntil) continue;
         const auto copy = std::make_shared<Mesh>(level.mesh->Data());
         dented.push_back(std::make_shared<Dented>(Dented{renderer, copy, copy->Data().vertices}));
         level.mesh = copy;
@@ -110,7 +111,7 @@ void VKX_CarControllerV3::DeformMesh(const Collision& collision, vec3 impact, fl
   for (const auto& panel : dented) {
     if (!panel->renderer) continue;
     const Transform& place = *panel->renderer->transform;
-    const vec3 dent = glm::inverse(place.WorldRotation()) * impact * (damageMultiplier / 50);
+    const vec3 dent = glm::inverse(place.WorldRotation()) * impact * (damageMultiplier / 50);  // 2 cm for each m/s
     MeshData data = panel->mesh->Data();
     bool changed = false;
     for (int c = 0; c < collision.count; ++c) {

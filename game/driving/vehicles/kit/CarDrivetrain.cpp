@@ -3,6 +3,26 @@
 #include "game/driving/vehicles/kit/VKX_WheelCollider.h"
 #include "game/driving/vehicles/sound/CarSounds.h"
 
+namespace {
+
+// Times the speed of a gear, and the highest revs, that the car can still turn. Being the same for both, the engine has
+// its highest revs at the speed that a gear is made for.
+constexpr float overrun = 1.1f;
+constexpr float limiterEnds = 0.95f;  // share of the highest revs below which the limiter gives gas again
+
+// How fast revs and clutch follow: each second so many times what they lack
+constexpr float revsIdling = 5, revsHighest = 50, clutchRate = 5;
+
+// The automatic gearbox
+constexpr float leavesUpwards = 0.9f, comesBackBelow = 0.7f;  // shares of targetSpeedForGear
+constexpr float leastShiftSpeed = 5;                          // km/h
+constexpr float wantsReverse = 0.9f, wantsForward = 0.1f;     // how far the brake is pressed
+constexpr float hardlyRolls = 1;                              // m/s
+
+constexpr float coldest = 15, hottest = 120;  // degrees Celsius
+
+}  // namespace
+
 float VKX_CarControllerV3::_gasInput() {
   if (_fuelInput() <= 0 || changingGear || cutGas) return 0;
   const bool backwards = VKX_Settings::Instance().useAutomaticGear && !semiAutomaticGear && direction != 1;
@@ -40,7 +60,7 @@ void VKX_CarControllerV3::SetTorqueCurves() {
   engineTorqueCurve.resize(gears);
   for (size_t i = 0; i < gears; ++i) {
     const float share = Clamp01(float(i + 1) / n), below = Clamp01(float(i) / n);
-    maxSpeedForGear[i] = share * maxspeed * 1.1f;
+    maxSpeedForGear[i] = share * maxspeed * overrun;
     if (i + 1 < gears && autoGenerateTargetSpeedsForChangingGear)
       targetSpeedForGear[i] = share * maxspeed * Clamp01(gearShiftingThreshold);
     if (!all && i + 1 < gears) continue;
@@ -87,10 +107,11 @@ void VKX_CarControllerV3::Engine() {
       left && right ? (left->wheelRPMToSpeed + right->wheelRPMToSpeed) * float(direction) * 0.5f : 0;
   const float coupling = Clamp01((1 - clutchInput) * wheelSpeed / std::max(maxSpeedForGear[size_t(currentGear)], 1.f));
   idleInput = engineRunning ? 1 - Clamp01(engineRPM / minEngineRPM) : 0;
-  const float target = maxEngineRPM * 1.1f * Clamp01(_gasInput() * clutchInput + idleInput + coupling);
+  const float target = maxEngineRPM * overrun * Clamp01(_gasInput() * clutchInput + idleInput + coupling);
   rawEngineRPM =
-      glm::clamp(MoveTowards(rawEngineRPM, target, engineInertia * 100), 0.f, maxEngineRPM * 1.1f) * _fuelInput();
-  engineRPM = Lerp(engineRPM, rawEngineRPM, Clamp01(Lerp(5 * dt, 50 * dt, Clamp01(rawEngineRPM / maxEngineRPM))));
+      glm::clamp(MoveTowards(rawEngineRPM, target, engineInertia * 100), 0.f, maxEngineRPM * overrun) * _fuelInput();
+  engineRPM = Lerp(engineRPM, rawEngineRPM,
+                   Clamp01(Lerp(revsIdling * dt, revsHighest * dt, Clamp01(rawEngineRPM / maxEngineRPM))));
 
   if (VKX_Settings::Instance().autoReverse || (_brakeInput() < 0.5f && speed < 5))
     canGoReverseNow = true;
@@ -102,16 +123,17 @@ void VKX_CarControllerV3::Gearbox() {
   const bool automatic = VKX_Settings::Instance().useAutomaticGear;
   const float ahead = LocalForwardVelocity();
   if (!externalController && automatic && !semiAutomaticGear && !changingGear) {
-    if (brakeInput > 0.9f && ahead < 1 && canGoReverseNow && direction != -1)
+    if (brakeInput > wantsReverse && ahead < hardlyRolls && canGoReverseNow && direction != -1)
       Run(ChangeGear(-1));
-    else if (brakeInput < 0.1f && ahead > -1 && direction == -1)
+    else if (brakeInput < wantsForward && ahead > -hardlyRolls && direction == -1)
       Run(ChangeGear(0));
   }
   if (!automatic || changingGear || Time::fixedNow - lastGearChangeTime < double(GearChangeCooldown)) return;
   if (direction == -1) return;  // the next gear would drive forward again
-  if (currentGear < totalGears - 1 && speed > 5 && speed >= 0.9f * targetSpeedForGear[size_t(currentGear)])
+  if (currentGear < totalGears - 1 && speed > leastShiftSpeed &&
+      speed >= leavesUpwards * targetSpeedForGear[size_t(currentGear)])
     Run(ChangeGear(currentGear + 1));
-  else if (currentGear >= 1 && speed < 0.7f * targetSpeedForGear[size_t(currentGear - 1)])
+  else if (currentGear >= 1 && speed < comesBackBelow * targetSpeedForGear[size_t(currentGear - 1)])
     Run(ChangeGear(currentGear - 1));
 }
 
@@ -128,7 +150,7 @@ Routine VKX_CarControllerV3::ChangeGear(int gear) {
 }
 
 void VKX_CarControllerV3::Clutch() {
-  const float k = Clamp01(5 * Time::delta);
+  const float k = Clamp01(clutchRate * Time::delta);
   if (currentGear > 0) {
     clutchInput = Lerp(clutchInput, changingGear ? 1.f : 0.f, k);
   } else {
@@ -138,7 +160,7 @@ void VKX_CarControllerV3::Clutch() {
     const float rolling =
         Clamp01(wheels / std::max(targetSpeedForGear.empty() ? maxspeed : targetSpeedForGear[0], 1.f));
     float target = Lerp(1.f, Lerp(clutchInertia, 0.f, rolling), std::min(std::abs(_gasInput()), 1.f));
-    if (useClutchMarginAtFirstGear && launched < 0.25f) target = 1 / std::max(speed, 1e-3f);
+    if (useClutchMarginAtFirstGear && launched < slipsBelow) target = 1 / std::max(speed, 1e-3f);
     clutchInput = Lerp(clutchInput, target, k);
   }
   if (cutGas || handbrakeInput >= 0.1f || NGear) clutchInput = 1;
@@ -146,21 +168,21 @@ void VKX_CarControllerV3::Clutch() {
 }
 
 void VKX_CarControllerV3::Consumption() {
-  const float dt = Time::delta, load = engineRPM / 10000;
+  const float dt = Time::delta, load = engineRPM / 10000;  // 1 at ten thousand revolutions a minute
   if (useRevLimiter && engineRPM >= maxEngineRPM)
     cutGas = true;
-  else if (engineRPM < 0.95f * maxEngineRPM)
+  else if (engineRPM < limiterEnds * maxEngineRPM)
     cutGas = false;
-  if (useTurbo) {
-    const float target =
-        glm::clamp(30 * std::pow(_gasInput(), 10.f) + 30 * std::pow(engineRPM / maxEngineRPM, 10.f), 0.f, 30.f);
+  if (useTurbo) {  // blows only near full gas, or near the highest revs
+    const float gas = fullTurbo * std::pow(_gasInput(), 10.f);
+    const float target = glm::clamp(gas + fullTurbo * std::pow(engineRPM / maxEngineRPM, 10.f), 0.f, fullTurbo);
     turboBoost = Lerp(turboBoost, target, Clamp01(10 * dt));
   }
   if (useFuelConsumption) fuelTank = glm::clamp(fuelTank - load * fuelConsumptionRate * dt, 0.f, fuelTankCapacity);
   if (useEngineHeat) {
     engineHeat += load * engineHeatRate * dt;
     if (engineHeat > engineCoolingWaterThreshold) engineHeat -= engineCoolRate * dt;
-    engineHeat = glm::clamp(engineHeat - engineCoolRate / 10 * dt, 15.f, 120.f);
+    engineHeat = glm::clamp(engineHeat - engineCoolRate / 10 * dt, coldest, hottest);
   }
 }
 

@@ -16,9 +16,11 @@ void VKX_CarControllerV3::AntiRollBars() {
 }
 
 void VKX_CarControllerV3::DriftVariables() {
+  constexpr float driftsFrom = 0.25f;  // slip
+  constexpr float parking = 10;        // km/h: below, nobody drifts
   const float slip = RearRightWheelCollider ? RearRightWheelCollider->GroundHit().sidewaysSlip : 0;
-  driftingNow = std::abs(slip) > 0.25f;
-  driftAngle = speed > 10 ? slip * 0.75f : 0;
+  driftingNow = std::abs(slip) > driftsFrom;
+  driftAngle = speed > parking ? slip * 0.75f : 0;
 }
 
 // Turns the car a little towards where its wheels point, and its motion towards where its nose points.
@@ -27,14 +29,23 @@ void VKX_CarControllerV3::SteerHelper() {
     if (wheel && wheel->GroundHit().normal == vec3(0)) return;
   const float ahead = LocalForwardVelocity(), turning = rigid->AngularVelocity().y;
   constexpr float degrees = 57.29578f;  // of a radian
+
+  // The steering that fits how fast the car turns now: a degree for every three degrees a second.
+  constexpr float mostSteering = 45, follows = 20;  // degrees; each second so many times what it lacks
   velocityAngle = turning * glm::clamp(ahead, -1.f, 1.f) * degrees;
-  velocityYaw = Lerp(velocityYaw, glm::clamp(velocityAngle / 3, -45.f, 45.f), Clamp01(20 * Time::delta));
+  velocityYaw =
+      Lerp(velocityYaw, glm::clamp(velocityAngle / 3, -mostSteering, mostSteering), Clamp01(follows * Time::delta));
+
+  // The nose follows the wheels, at full strength from 10 m/s on.
   steeringYaw = FrontLeftWheelCollider ? FrontLeftWheelCollider->wheelCollider().steerAngle : 0;
   const float between = DeltaAngle(velocityYaw, steeringYaw);
   rigid->AddRelativeTorque(vec3(0, between * glm::clamp(ahead, -10.f, 10.f) / 600 * steerHelperAngularVelStrength, 0),
                            ForceMode::VelocityChange);
+
+  // The way follows the nose, half as far as it has turned. A car that was just put elsewhere has turned too far.
+  constexpr float mostInStep = 10;  // degrees
   const float yaw = transform->Angles().y, turned = DeltaAngle(oldRotation, yaw);
-  if (std::abs(turned) < 10) {
+  if (std::abs(turned) < mostInStep) {
     const quat follow = glm::angleAxis(glm::radians(turned * steerHelperLinearVelStrength * 0.5f), vec3(0, 1, 0));
     rigid->SetVelocity(follow * rigid->Velocity());
   }
@@ -70,7 +81,8 @@ void VKX_CarControllerV3::StabilityCheck() {
 
 // In the air the car turns towards a good landing.
 void VKX_CarControllerV3::CarAirborne(bool airborne) {
-  rigid->angularDamping = airborne ? 0.5f : 0.1f;
+  constexpr float dampingInAir = 0.5f, dampingOnRoad = 0.1f;
+  rigid->angularDamping = airborne ? dampingInAir : dampingOnRoad;
   _isCarAirborne = airborne;
   if (!airborne) return;
   const vec3 up = transform->Up(), ahead = transform->Forward(), right = transform->Right(), worldUp(0, 1, 0);

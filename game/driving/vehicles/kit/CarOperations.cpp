@@ -6,14 +6,13 @@
 #include "game/driving/vehicles/kit/VKX_WheelCollider.h"
 #include "game/driving/vehicles/sound/CarSounds.h"
 
-// What a start has to reset, VKX_AICarController::StartFollowingWayPoints resets, too.
 void VKX_CarControllerV3::SetCanControl(bool can) {
   canControl = can;
   if (!can) return;
   SetEnabled(true);
   clutchInput = handbrakeInput = brakeInput = 0;
   direction = 1;
-  launched = 0.3f;
+  launched = launchedAtStart;
   currentGear = 0;
   changingGear = false;
   rigid->Halt();
@@ -59,7 +58,7 @@ bool VKX_CarControllerV3::IsPlayer() const {
 
 void VKX_CarControllerV3::OnRaceFinish() {
   distanceTravelled = timePlayed = nosUsed = lastUpdateDistance = timeSinceDistanceUpdate = 0;
-  previousLocation = {0, -1, 0};  // not set: the way to the next start does not count
+  previousLocation.reset();
 }
 
 void VKX_CarControllerV3::EnableNosOnVehicle() { useNOS = true; }

@@ -18,7 +18,7 @@ bool IsRoad(const Collider& ground) { return ground.object->tag == "Road"; }
 
 // Road right below, room for the car to come down on it, and a car's length to drive off.
 bool HasFreeRoadBelow(vec3 place, quat heading, const RigidBody& car) {
-  static const uint32_t standing = ~Layers::Mask({"Car", "AiCar", "PlayerCar", "ZoneDetector"});
+  static const uint32_t standing = ~(RoadProbes::AllCars() | Layers::Mask({"ZoneDetector"}));
   const Hit ground = Physics::Ray(place + vec3(0, 0.5f, 0), {0, -1, 0}, 10, standing);
   if (!ground || !IsRoad(*ground.collider)) return false;
   constexpr float kerb = 0.3f, behind = 2.4f, ahead = 6.5f, wide = 2, high = lifted + 1.5f;  // metres
@@ -85,7 +85,7 @@ bool VKX_CarControllerV3::FindRoad(vec3& place, quat& heading) const {
 
 // Puts the car upright where it lies, or on the nearest free road when there is none below it.
 void VKX_CarControllerV3::ForceResetCar() {
-  if (forceResetTime < 3) return;  // seconds; ResetWhenFlipped counts no further, so a higher number would never come
+  if (forceResetTime < putBackAfter) return;
   forceResetTime = 0;
   vec3 place = transform->WorldPosition();
   quat heading = FromEuler({0, transform->Angles().y, 0});

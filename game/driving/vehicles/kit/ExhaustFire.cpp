@@ -12,7 +12,7 @@ constexpr vec2 lastSpits[] = {{0, 0.08f}, {0.15f, 0.22f}};  // seconds after the
 constexpr float lightByDay = 0.5f, lightByNight = 0.55f;
 constexpr vec3 asphalt{0.24f, 0.23f, 0.24f};
 
-// Lies on the road, from below the car to where the light ends.
+// Lies on the road, from below the car to where the light of firelight.glsl ends.
 std::shared_ptr<Mesh> RoadBehind() {
   static const std::shared_ptr<Mesh> mesh = [] {
     constexpr float wide = 3.2f, under = 1.4f, behind = 3.4f;  // metres
@@ -60,10 +60,9 @@ void ExhaustFire::Place() {
 
 void ExhaustFire::CoverBody() {
   if (!body) return;
-  constexpr float tooFar = 40;  // metres from the camera: no light is seen there
   tail->levels.clear();
   for (MeshLevel level : body->levels) {
-    if (level.until > tooFar) continue;
+    if (level.until > VKX_CarControllerV3::finestUntil) continue;
     const auto lit = std::make_shared<Material>(*body->MaterialOf(level, 0));
     lit->shader = "firelight";
     lit->defines = "PAINT";
@@ -92,7 +91,8 @@ void ExhaustFire::Light(float strength) {
 }
 
 bool ExhaustFire::Flames() {
-  const bool burns = car->NitroBurns() && car->gasInput > 0.15f;  // also while the gears change
+  constexpr float leastGas = 0.15f;
+  const bool burns = car->NitroBurns() && car->gasInput > leastGas;  // also while the gears change
   if (std::exchange(burnt, burns) != burns) {
     if (burns) CoverBody();
     changed = Time::now;

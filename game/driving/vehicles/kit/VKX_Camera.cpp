@@ -2,12 +2,19 @@
 
 #include "engine/platform/Input.h"
 #include "engine/scene/Layers.h"
+#include "game/driving/vehicles/ai/RoadProbes.h"
 #include "game/driving/vehicles/kit/VKX_SceneManager.h"
 
 REGISTER(VKX_HoodCamera)
 REGISTER(VKX_WheelCamera)
 REGISTER(VKX_Camera)
 REGISTER(VKX_CameraConfig)
+
+namespace {
+
+constexpr vec3 usualCar(1.7f, 1.4f, 4.3f);  // metres
+
+}  // namespace
 
 void VKX_Camera::OnCreate() { VKX_CarControllerV3::OnVKXPlayerCollision.Add(this, &VKX_Camera::Shake); }
 
@@ -151,7 +158,7 @@ void VKX_Camera::OnLateUpdate() {
 }
 
 float VKX_Camera::FreeWay(vec3 from, vec3 way) {
-  static const uint32_t city = ~Layers::Mask({"Car", "AiCar", "TrafficSystem"});
+  static const uint32_t city = ~(RoadProbes::AllCars() | Layers::Mask({"TrafficSystem"}));
   const float length = glm::length(way);
   const Hit hit = Physics::Sphere(from, 0.3f, way, length, city);
   return hit ? hit.distance : length;
@@ -220,11 +227,16 @@ void VKX_Camera::ShowFollowers(bool all) {
 }
 
 void VKX_Camera::Follow() {
+  constexpr float drivesOn = 1, backsUp = -2;  // m/s ahead at which the camera turns to look ahead again, or back
+  constexpr double settles = 1;                // seconds in which it does not lag behind a new car
+  constexpr float fullSlide = 50;              // m/s to the side at which it tilts most
+  constexpr float fast = 100;                  // km/h
+  constexpr float closer = 0.995f, lower = 0.97f, flatter = 0.75f;  // shares when the car is fast
   const float dt = Time::delta;
   const Transform& car = *playerCar->transform;
-  if (direction == -1 && playerVelocity.z > 1) direction = 1;
+  if (direction == -1 && playerVelocity.z > drivesOn) direction = 1;
   const bool reversing = playerCar->direction == -1;  // and not thrown back by a hit
-  if (direction == 1 && reversing && playerVelocity.z < -2) direction = -1;
+  if (direction == 1 && reversing && playerVelocity.z < backsUp) direction = -1;
   if (std::exchange(lastDirection, direction) != direction) orbitX = orbitY = 0;
 
   if (useOrbitInTPSCameraMode) Orbit();
@@ -232,20 +244,20 @@ void VKX_Camera::Follow() {
   const bool back = settings.ByKeyboard() && Input::Held(settings.lookBackKey);
   const quat wanted = car.WorldRotation() * FromEuler({orbitY, orbitX + ((direction == 1) == back ? 180.f : 0.f), 0});
   currentRotation =
-      Time::now - follows < 1 ? wanted : glm::slerp(currentRotation, wanted, Clamp01(TPSRotationDamping * dt));
+      Time::now - follows < settles ? wanted : glm::slerp(currentRotation, wanted, Clamp01(TPSRotationDamping * dt));
   const float sideways = playerVelocity.x;
   TPSTiltAngle =
-      TPSTiltMultiplier * (-TPSTiltMaximum * glm::clamp(sideways, -1.f, 1.f) * Clamp01(std::abs(sideways) / 50));
+      TPSTiltMultiplier * (-TPSTiltMaximum * glm::clamp(sideways, -1.f, 1.f) * Clamp01(std::abs(sideways) / fullSlide));
 
-  // Up to 100 km/h it comes a little closer, sinks and looks less far down.
-  const float k = Clamp01(glm::length(playerCar->rigid->Velocity()) * 3.6f / 100);
+  // The faster the car, the closer and lower the camera, and the less far down it looks.
+  const float k = Clamp01(glm::length(playerCar->rigid->Velocity()) * 3.6f / fast);
   const vec3 target = car.WorldPosition();
-  vec3 place = target - currentRotation * vec3(0, 0, 1) * (TPSDistance * Lerp(1.f, 0.995f, k)) +
-               vec3(0, TPSHeight * Lerp(1.f, 0.97f, k), 0);
+  vec3 place = target - currentRotation * vec3(0, 0, 1) * (TPSDistance * Lerp(1.f, closer, k)) +
+               vec3(0, TPSHeight * Lerp(1.f, lower, k), 0);
   if (useOcclusion) place = KeepClear(target, place);
   // Uphill it looks up, or a steep ramp would hide the car.
   const float yaw = ToEuler(LookRotation(target - place)).y, pitch = DeltaAngle(0, ToEuler(currentRotation).x);
-  const vec3 angles(pitch + lift + TPSPitchAngle * Lerp(1.f, 0.75f, k), yaw + TPSYawAngle,
+  const vec3 angles(pitch + lift + TPSPitchAngle * Lerp(1.f, flatter, k), yaw + TPSYawAngle,
                     glm::clamp(TPSTiltAngle, -TPSTiltMaximum, TPSTiltMaximum));
   transform->SetWorldPose(place, FromEuler(angles));
 
@@ -269,7 +281,8 @@ void VKX_Camera::Shake(VKX_CarControllerV3* car, const Collision& collision) {
   const vec3 normal = collision.contacts[0].normal,
              c = collision.relativeVelocity * (1 - std::abs(glm::dot(transform->Up(), normal)));
   const float length = glm::length(c), impact = length > 1e-5f ? length * std::abs(glm::dot(normal, c / length)) : 0;
-  if (impact < 5) return;
+  constexpr float felt = 5;  // m/s
+  if (impact < felt) return;
   collisionVector = glm::inverse(transform->WorldRotation()) * c / 30.f;
   constexpr float farthest = 1.2f;  // metres; a hard crash would throw the camera into the car
   collisionPos -= 5.f * collisionVector;
@@ -293,17 +306,17 @@ Bounds VKX_CameraConfig::GetCarBounds() const {
   for (const MeshRenderer* renderer : object->AllInChildren<MeshRenderer>())
     if (const Bounds& box = renderer->WorldBounds(); !box.Empty() && glm::length(box.Size()) >= 0.1f) all.Add(box);
   if (all.Empty() || glm::length(all.Size()) < 1) {
-    const vec3 half(0.85f, 0.7f, 2.15f), centre = transform->WorldPosition();
+    const vec3 half = usualCar / 2.f, centre = transform->WorldPosition();
     all = {centre - half, centre + half};
   }
   return all;
 }
 
 void VKX_CameraConfig::UpdateCameraPosition() {
-  const vec3 size = GetCarBounds().Size();
-  const float b = std::max({size.x / 1.7f, size.y / 1.4f, size.z / 4.3f});
-  distance = glm::clamp(5 * b, 4.5f, 5.5f);
-  height = glm::clamp(1.5f * b, 1.3f, 2.0f);
+  const vec3 times = GetCarBounds().Size() / usualCar;
+  const float larger = std::max({times.x, times.y, times.z});
+  distance = glm::clamp(5 * larger, 4.5f, 5.5f);
+  height = glm::clamp(1.5f * larger, 1.3f, 2.0f);
   SetCameraSettings();
 }
 
@@ -312,12 +325,4 @@ void VKX_CameraConfig::SetCameraSettings() const {
   if (!camera || (camera->playerCar && camera->playerCar->object != object)) return;  // a rival's car
   camera->TPSDistance = distance;
   camera->TPSHeight = height;
-  camera->TPSMinimumFOV = 55;
-  camera->TPSMaximumFOV = 65;
-  camera->TPSHeightDamping = 4;
-  camera->TPSRotationDamping = 4;
-  camera->TPSTiltMaximum = 2;
-  camera->TPSTiltMultiplier = 0.2f;
-  camera->TPSYawAngle = 0;
-  camera->TPSPitchAngle = 12;
 }

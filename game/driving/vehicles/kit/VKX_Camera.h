@@ -36,8 +36,11 @@ class VKX_Camera : public Component {
   bool useAutoChangeCamera = false;
   float autoChangeCameraTimer = 0;
   int direction = 1, lastDirection = 1;
-  float TPSDistance = 6, TPSHeight = 2, TPSHeightDamping = 4, TPSRotationDamping = 4;
-  float TPSTiltMaximum = 2, TPSTiltMultiplier = 0.2f, TPSTiltAngle = 0, TPSYawAngle = 0, TPSPitchAngle = 12;
+  // Behind the car. Its VKX_CameraConfig sets distance and height; FastEffect moves both, and the widest view.
+  static constexpr float usualPitch = 12;  // degrees
+  float TPSDistance = 6, TPSHeight = 2, TPSRotationDamping = 4;
+  float TPSHeightDamping = 4;  // no effect: the camera follows the car's height at once
+  float TPSTiltMaximum = 2, TPSTiltMultiplier = 0.2f, TPSTiltAngle = 0, TPSYawAngle = 0, TPSPitchAngle = usualPitch;
   float targetFieldOfView = 60, TPSMinimumFOV = 55, TPSMaximumFOV = 65, hoodCameraFOV = 65, wheelCameraFOV = 60;
   int cameraSwitchCount = 0;
   float orbitX = 0, orbitY = 0, minOrbitY = -10, maxOrbitY = 60, orbitXSpeed = 7.5f, orbitYSpeed = 5;  // degrees
@@ -95,21 +98,21 @@ class VKX_Camera : public Component {
   };
   std::vector<Unseen> unseen;  // of cars close behind the player, where the camera is
   bool posing = false;
-  int turnedBy = -1;        // the mouse or finger that looks around; -1: none
-  vec2 pointer{0};          // where it was
-  double follows = 0;       // since when
-  float resultCorner = 38;  // where the camera stands at a result: degrees from ahead of the car
+  int turnedBy = -1;       // the mouse or finger that looks around; -1: none
+  vec2 pointer{0};         // where it was
+  double follows = 0;      // since when
+  float resultCorner = 0;  // where the camera stands at a result: degrees from ahead of the car
 };
 
 // Fits the driving camera to the size of the car it sits on.
 class VKX_CameraConfig : public Component {
  public:
-  bool automatic = true;
+  bool automatic = true;  // by the size of the car's meshes; else by the values below
   float distance = 5.55f, height = 1.55f;
 
   void UpdateCameraPosition();
   Bounds GetCarBounds() const;
-  void SetCameraSettings() const;
+  void SetCameraSettings() const;  // of the player's car only
   void OnEnable() override;
   MEMBERS(VKX_CameraConfig, Component, automatic, distance, height)
 };

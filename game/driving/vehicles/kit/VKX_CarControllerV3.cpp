@@ -85,7 +85,7 @@ void VKX_CarControllerV3::OnUpdate() {
     boostInput = 1;
   } else if (canControl) {
     if (!externalController) ReadOwnInputs();
-    if (!couldControl) launched = 0.3f;
+    if (!couldControl) launched = launchedAtStart;
   }
   TurnSteeringWheel();
   indicatorTimer += dt;
@@ -99,12 +99,13 @@ void VKX_CarControllerV3::OnUpdate() {
 
 void VKX_CarControllerV3::ResetWhenFlipped() {
   constexpr float leansTooFar = 60, patience = 3;  // degrees to either side, seconds
+  constexpr float stuck = 10, stands = 5;          // km/h
   const float roll = transform->Angles().z;
   const bool lies = roll > leansTooFar && roll < 360 - leansTooFar;
   if (!lies) resetTime = 0;  // short tilts do not add up
-  if (speed >= 10 || !VKX_Settings::Instance().autoReset || rigid->Kinematic()) return;
-  forceResetTime = std::min(3.f, forceResetTime + Time::delta);  // ForceResetCar waits for this number
-  if (speed >= 5 || !lies) return;
+  if (speed >= stuck || !VKX_Settings::Instance().autoReset || rigid->Kinematic()) return;
+  forceResetTime = std::min(putBackAfter, forceResetTime + Time::delta);
+  if (speed >= stands || !lies) return;
   resetTime += Time::delta;
   if (resetTime <= patience) return;
   ForceResetCar();
@@ -113,17 +114,16 @@ void VKX_CarControllerV3::ResetWhenFlipped() {
 
 void VKX_CarControllerV3::Odometer() {
   const vec3 here = transform->WorldPosition();
-  const float moved = glm::distance(here, previousLocation);
-  const bool unset = previousLocation == vec3(0, -1, 0);
-  if (unset || teleportedThisUpdate) {
+  if (!previousLocation || teleportedThisUpdate) {
     previousLocation = here;
     teleportedThisUpdate = false;
-  } else if (moved > 0.01f) {
+  } else if (const float moved = glm::distance(here, *previousLocation); moved > 0.01f) {
     distanceTravelled += moved;
     previousLocation = here;
   }
+  constexpr float between = 3;  // seconds from one entry in the player's record to the next
   timeSinceDistanceUpdate += Time::delta;
-  if (timeSinceDistanceUpdate < 3 || !IsPlayer() || !PlayerInfo::Available()) return;
+  if (timeSinceDistanceUpdate < between || !IsPlayer() || !PlayerInfo::Available()) return;
   PlayerInfo::Instance()->UpdateDistanceTravelled(distanceTravelled - lastUpdateDistance);
   lastUpdateDistance = distanceTravelled;
   timeSinceDistanceUpdate = 0;

@@ -54,7 +54,7 @@ class VKX_CarControllerV3 : public Component {
   bool semiAutomaticGear = false;      // never chooses reverse by itself
   bool useRevLimiter = true, useClutchMarginAtFirstGear = true, useExhaustFlame = true;
   bool autoGenerateGearCurves = true, autoGenerateTargetSpeedsForChangingGear = true;
-  std::vector<float> targetSpeedForGear;  // km/h where a gear is left upwards
+  std::vector<float> targetSpeedForGear;  // km/h that a gear is made for; Gearbox() leaves it a little earlier
   float orgSteerAngle = 40;               // degrees of full lock at low speed: `steerAngle` as content sets it
 
   float highspeedsteerAngle = 15;          // the most that the front wheels turn at speed
@@ -78,6 +78,9 @@ class VKX_CarControllerV3 : public Component {
   uint32_t damageFilter = ~0u;                      // layers that hurt it
   float minimumCollisionForce = 10;                 // m/s; what is softer leaves no trace
   float damageRadius = 0.5f, maximumDamage = 0.5f;  // metres around a hit, and of the deepest dent
+  // Metres. A level of the body that is shown up to a greater distance gets no dents, and nothing of the light of
+  // nitro's fire. `bodySeen` in tools/cars/main.cpp says up to where each is shown.
+  static constexpr float finestUntil = 40;
   float damageMultiplier = 1, randomizeVertices = 1;
   float airborneRollRotationCorrection = 3000, airbornePitchRotationCorrection = 3000;
   float airborneIdealLandingPositionAngleBackwardsRadians = 0.05f;
@@ -120,10 +123,11 @@ class VKX_CarControllerV3 : public Component {
   int currentGear = 0;  // 0 is the first
   int direction = 1;    // 1 forward, −1 reverse, 0 neutral
   bool changingGear = false;
-  float clutchInput = 0;                 // 1 is open
-  float launched = 0;                    // how long the throttle has been held, up to 1
-  float fuelInput = 0;                   // 1 while the engine runs
-  float turboBoost = 0;                  // 0 to 30
+  float clutchInput = 0;  // 1 is open
+  float launched = 0;     // how long the throttle has been held, up to 1
+  float fuelInput = 0;    // 1 while the engine runs
+  static constexpr float fullTurbo = 30;
+  float turboBoost = 0;                  // up to fullTurbo
   static constexpr float emptyTank = 5;  // percent of nitro
   float NoS = 100;                       // percent
   float boostInput = 1;                  // what nitro makes of the torque
@@ -244,6 +248,9 @@ class VKX_CarControllerV3 : public Component {
   bool canGoReverseNow = false;
   bool burning = false;          // nitro
   float NoSRegenerateTime = 10;  // since the last burn
+  // Of `launched`: with the first a start begins, and below the second the clutch of the first gear is held open.
+  static constexpr float launchedAtStart = 0.3f, slipsBelow = 0.25f;
+  static_assert(launchedAtStart > slipsBelow, "cars would hesitate at the start signal");
 
   // Helpers
   float velocityAngle = 0, angle = 0, angularVelo = 0, oldRotation = 0;
@@ -252,10 +259,11 @@ class VKX_CarControllerV3 : public Component {
 
   // Control, recovery and distance
   bool couldControl = false, _isLocked = false, _hasInitialized = false;
-  float resetTime = 0;       // for how long it has lain on its side or roof
-  float forceResetTime = 0;  // below 10 km/h since it was last put back, up to 3
+  float resetTime = 0;                      // for how long it has lain on its side or roof
+  static constexpr float putBackAfter = 3;  // of forceResetTime, which counts no further
+  float forceResetTime = 0;                 // below 10 km/h since it was last put back
   float lastUpdateDistance = 0, timeSinceDistanceUpdate = 0;
-  vec3 previousLocation{0, -1, 0};  // (0, −1, 0): not set
+  std::optional<vec3> previousLocation;  // none: the way from there does not count
 
   // What is seen
   quat orgSteeringWheelRot{1, 0, 0, 0};

@@ -38,7 +38,8 @@ void VKX_SceneManager::OnUpdate() {
   if (!settings.ByKeyboard()) return;
   const bool slow = Input::Held(settings.slowMotionKey);
   if (slow == slowMotion.Holding()) return;
-  slow ? slowMotion.Hold(0.2f) : slowMotion.Release();
+  constexpr float slowly = 0.2f;  // of the usual pace
+  slow ? slowMotion.Hold(slowly) : slowMotion.Release();
 }
 
 void VKX_SceneManager::RegisterPlayer(VKX_CarControllerV3* car) {
@@ -54,11 +55,12 @@ void VKX_SceneManager::DeRegisterPlayer() {
 }
 
 VKX_CarControllerV3* VKX::SpawnVKX(const SceneObject* model, vec3 position, quat rotation, bool registerAsPlayer,
-                                   bool controllable, bool engineRunning, bool, int carId) {
+                                   bool controllable, bool engineRunning, bool garageCar, int carId) {
   VKX_CarControllerV3* car = CopyAt(model, position, rotation)->Get<VKX_CarControllerV3>();
   car->object->SetActive(true);
   car->SetCanControl(controllable);
   car->carId = carId;
+  car->isGarageCar = garageCar;
   if (registerAsPlayer) RegisterPlayerVehicle(car);
   car->SetEngine(engineRunning);
   return car;

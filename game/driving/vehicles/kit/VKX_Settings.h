@@ -2,6 +2,8 @@
 #include "engine/physics/WheelCollider.h"
 #include "game/Game.h"
 
+// What each of them changes: `tunings` in CarBehavior.cpp, `tyrePresets` in VKX_WheelCollider.cpp. Custom changes
+// nothing.
 enum class BehaviorType { Simulator, Racing, SemiArcade, Drift, Fun, Custom };
 enum class ControllerType { Keyboard, Mobile, Custom };
 enum class MobileController { TouchScreen, Gyro, SteeringWheel, Joystick };

@@ -21,7 +21,17 @@ const TyrePreset tyrePresets[] = {
     {BehaviorType::Fun, {0.2f, 2, 2, 2}, {0.25f, 2, 2, 2}, 0.35f},
 };
 
-constexpr float lockedGrip = 0.3f;      // of a rear wheel along the road, held by the handbrake: the car slides on
+// The handbrake, 0 to 1. It holds the rear wheels only; from `takesOver` on the pedal changes nothing, and the front
+// wheels keep the brake that it asked for last.
+constexpr float takesOver = 0.5f;
+constexpr float locks = 0.75f;           // from here on the wheels slide
+constexpr float lockedGrip = 0.3f;       // of a locked wheel along the road: the car slides on
+constexpr float lockedSideGrip = 0.75f;  // and across it: the tail comes round
+constexpr float noABSFrom = 0.1f;        // or it would keep the wheels from locking
+
+constexpr float rearBraking = 0.5f;     // of what the front wheels brake
+constexpr float tractionFrom = 100;     // revolutions a minute from which traction control acts
+constexpr float smokesFrom = 8;         // km/h
 constexpr float smokeByNight = 0.45f;   // of its brightness by day
 constexpr float engineBraking = 0.27f;  // of the engine's torque, without gas
 
@@ -143,8 +153,9 @@ void VKX_WheelCollider::ApplyMotorTorque(float torque) {
   WheelCollider& wheel = wheelCollider();
   if (car.TCS) {
     const float slip = GroundHit().forwardSlip, change = slip * torque * car.TCSStrength;
-    car.TCSAct = std::abs(wheel.Rpm()) >= 100 && slip > startSlipValue;
-    if (std::abs(wheel.Rpm()) >= 100)
+    const bool turns = std::abs(wheel.Rpm()) >= tractionFrom;
+    car.TCSAct = turns && slip > startSlipValue;
+    if (turns)
       torque += car.TCSAct ? -glm::clamp(change, 0.f, car.engineTorque) : glm::clamp(change, -car.engineTorque, 0.f);
   }
   if (car.speed > car.maxspeed || !car.engineRunning) torque = 0;
@@ -159,8 +170,8 @@ void VKX_WheelCollider::ApplySteering() {
 
 void VKX_WheelCollider::ApplyBrakeTorque(float brake) {
   VKX_CarControllerV3& car = *carController;
-  if (car.ABS && car.handbrakeInput <= 0.1f) {
-    car.ABSAct = std::abs(GroundHit().forwardSlip) * Clamp01(brake) >= car.ABSThreshold;
+  if (car.ABS && car.handbrakeInput <= noABSFrom) {
+    car.ABSAct = std::abs(GroundHit().forwardSlip) * Clamp01(brake) >= car.ABSThreshold;  // 1 Nm counts as braking
     if (car.ABSAct) brake = 0;
   }
   wheelCollider().brakeTorque = brake;
@@ -168,12 +179,12 @@ void VKX_WheelCollider::ApplyBrakeTorque(float brake) {
 
 void VKX_WheelCollider::Brakes() {
   VKX_CarControllerV3& car = *carController;
-  wheelCollider().slidingGrip = !front && car.handbrakeInput > 0.75f ? lockedGrip : 1;
-  if (car.handbrakeInput > 0.5f) {
+  wheelCollider().slidingGrip = !front && car.handbrakeInput > locks ? lockedGrip : 1;
+  if (car.handbrakeInput > takesOver) {
     if (!front) ApplyBrakeTorque(car.brakeTorque * car.handbrakeInput);
     return;
   }
-  ApplyBrakeTorque(car.brakeTorque * Clamp01(car._brakeInput()) * (front ? 1 : 0.5f));
+  ApplyBrakeTorque(car.brakeTorque * Clamp01(car._brakeInput()) * (front ? 1 : rearBraking));
   if (!car.ESP || !(front ? car.underSteering : car.overSteering)) return;
   const float slip = front ? car.rearSlip : car.frontSlip;
   ApplyBrakeTorque(car.brakeTorque * car.ESPStrength * std::max(0.f, left ? -slip : slip));
@@ -187,7 +198,7 @@ void VKX_WheelCollider::Frictions() {
   }
   const GroundMaterialFrictions& ground = *onGround;
   WheelCollider& wheel = wheelCollider();
-  const float handbrake = !front && carController->handbrakeInput > 0.75f ? 0.75f : 1;
+  const float handbrake = !front && carController->handbrakeInput > locks ? lockedSideGrip : 1;
   const float sideways = handbrake * ground.sidewaysStiffness * tractionHelpedSidewaysStiffness;
   wheel.forward = useOriginalBehavior ? originalForwardFrictionCurve : forwardFrictionCurve;
   wheel.sideways = useOriginalBehavior ? originalSidewaysFrictionCurve : sidewaysFrictionCurve;
@@ -197,7 +208,7 @@ void VKX_WheelCollider::Frictions() {
       (useOriginalBehavior ? originalSidewaysFrictionCurve.stiffness : sidewaysStiffness) * sideways;
   wheel.dampingRate = ground.damp;
   if (smoke) {
-    smoke->emitting = wheel.Grounded() && totalSlip > ground.slip && carController->speed > 8;
+    smoke->emitting = wheel.Grounded() && totalSlip > ground.slip && carController->speed > smokesFrom;
     const float light = View::environment.lamps ? smokeByNight : 1;
     smoke->colour = {ground.smoke.r * light, ground.smoke.g * light, ground.smoke.b * light, ground.smoke.a};
     smoke->endColour = smoke->colour.WithAlpha(0);
@@ -232,7 +243,8 @@ void VKX_WheelCollider::WheelAlign() {
   const WheelCollider& wheel = wheelCollider();
   const quat car = carController->transform->WorldRotation();
   compression = Lerp(compression, wheel.Pressed(), Clamp01(50 * Time::delta));
-  wheelRotation = std::fmod(wheelRotation + wheel.Rpm() * 6 * Time::delta, 360.f);
+  constexpr float degreesASecond = 6;  // for each revolution a minute
+  wheelRotation = std::fmod(wheelRotation + wheel.Rpm() * degreesASecond * Time::delta, 360.f);
   wheelModel->transform->SetWorldPose(
       transform->WorldPosition() - car * vec3(0, (1 - compression) * wheel.suspensionDistance, 0),
       car * FromEuler({0, wheel.steerAngle, camber}) * glm::angleAxis(glm::radians(wheelRotation), vec3(1, 0, 0)));

@@ -13,7 +13,7 @@ class VKX_WheelCollider : public Component {
   Ref<VKX_CarControllerV3> carController;
   Ref<SceneObject> wheelModel;
   float wheelRotation = 0, camber = 0;  // degrees: turned so far, leaning
-  float wheelRPMToSpeed = 0;            // km/h over the ground
+  float wheelRPMToSpeed = 0;            // over the ground; some 9 % less than km/h, see OnFixedUpdate
   float startSlipValue = 0.3f;          // above this traction control acts and marks stay on the road
   float wheelSlipAmountForward = 0, wheelSlipAmountSideways = 0, totalSlip = 0;
   FrictionCurve forwardFrictionCurve, sidewaysFrictionCurve;
