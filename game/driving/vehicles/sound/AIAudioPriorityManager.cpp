@@ -3,6 +3,7 @@
 REGISTER(AIAudioPriorityManager)
 
 void AIAudioPriorityManager::Initialize(SceneObject* player, const std::vector<VKX_AICarController*>& controllers) {
+  if (isInitialized) StopManaging();  // or the volumes that it has lowered would count as the cars' own
   playerTransform = player;
   aiCarData.clear();
   sortedByDistance.clear();
@@ -44,7 +45,11 @@ void AIAudioPriorityManager::Rank() {
                    [](const auto* a, const auto* b) { return a->distanceToPlayer < b->distanceToPlayer; });
   for (int i = 0; i < int(sortedByDistance.size()); ++i) {
     AICarAudioData& car = *sortedByDistance[size_t(i)];
-    const float share = i < fullVolumeCount ? 1 : i == fullVolumeCount ? transitionVolume : backgroundVolume;
+    float share = backgroundVolume;
+    if (i < fullVolumeCount)
+      share = 1;
+    else if (i == fullVolumeCount)
+      share = transitionVolume;
     car.priorityRank = i + 1;
     car.targetVolume = car.originalMasterVolume * share;
     if (enableDebugLogs && Time::frame % 60 == 0 && car.transform)

@@ -10,6 +10,9 @@ namespace {
 constexpr float softestHit = 1.5f;      // m/s
 constexpr float nitroNote = 0.12f;      // share by which the engine's note rises while nitro burns
 constexpr float nitroNoteRises = 1.2f;  // of it a second
+constexpr float loudestAt = 220;        // km/h, of the wind and the brakes
+constexpr float turboVolume = 0.3f;     // at full pressure
+constexpr float highPressure = 25;      // of VKX_CarControllerV3::fullTurbo: where it drops, the turbo blows off
 
 }  // namespace
 
@@ -105,14 +108,16 @@ void CarSounds::Engine() {
   const VKX_Settings& settings = VKX_Settings::Instance();
   if (std::exchange(lastGear, car->currentGear) != car->currentGear && car->currentGear > 0)
     Any(gear, settings.gearShiftingClips, settings.maxGearShiftingSoundVolume);
-  const float share = Clamp01(std::abs(car->speed) / 220);
+  const float share = Clamp01(std::abs(car->speed) / loudestAt);
   Follow(wind, share * settings.maxWindSoundVolume);
   Follow(brake, car->speed > 10 ? car->_brakeInput() * share * settings.maxBrakeSoundVolume * 2 : 0);
   Follow(reverse, car->direction == -1 && car->speed > 1 ? Clamp01(car->speed / 40) * 0.4f : 0);
   if (reverse) reverse->pitch = 0.6f + Clamp01(car->speed / 40);
   if (!car->useTurbo) return;
-  if (car->turboBoost >= 25 && turbo && car->turboBoost < turbo->volume * 30 && blow && !blow->Playing()) BlowOff();
-  Follow(turbo, Lerp(turbo->volume, car->turboBoost / 30 * 0.3f, Clamp01(5 * SOUND_UPDATE_INTERVAL)));
+  const float before = std::exchange(pressure, car->turboBoost);
+  if (before >= highPressure && pressure < before - 1 && blow && !blow->Playing()) BlowOff();
+  const float volume = pressure / VKX_CarControllerV3::fullTurbo * turboVolume;
+  Follow(turbo, Lerp(turbo->volume, volume, Clamp01(5 * SOUND_UPDATE_INTERVAL)));
 }
 
 // A blow when it is lit, a roar that rises as the tank runs dry, a last crack behind the car.

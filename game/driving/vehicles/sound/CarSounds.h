@@ -39,6 +39,7 @@ class CarSounds : public Component {
   int lastGear = 0;
   bool burnt = false;    // nitro, when last looked
   float heat = 0;        // 0 to 1: how far nitro has lifted the engine's note
+  float pressure = 0;    // of the turbo, when last looked
   float rubs = 0;        // m/s along what the car touches
   bool rubsCar = false;  // else something fixed
   double lastTouch = -1, nextUpdate = 0;
