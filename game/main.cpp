@@ -41,21 +41,27 @@ constexpr const char* help = R"(Rovanta, a driving game with a card game beside 
   --idle end        such a service ends when nobody has used it for four minutes, as those that games start
 )";
 
+// What the help lists is an option, and has a value.
+bool IsOption(const std::string& name) { return std::string_view(help).find("  --" + name + " ") != std::string::npos; }
+
 struct Options {
   std::map<std::string, std::string> values;
-  std::string operator[](const std::string& name) const { return LookupOr(values, name, ""); }
+  std::string operator[](const std::string& name) const {
+    if (!IsOption(name)) throw std::logic_error("the help does not list --" + name);  // so nobody could give it
+    return LookupOr(values, name, "");
+  }
 };
 
-// What the help lists is an option, and has a value.
 Options Read(int count, char** arguments) {
   Options options;
   for (int i = 1; i < count; i += 2) {
-    const std::string name = arguments[i];
-    if (name == "--help" || std::string(help).find("  " + name + " ") == std::string::npos || i + 1 == count) {
+    const std::string_view given = arguments[i];
+    const std::string name(given.starts_with("--") ? given.substr(2) : "");
+    if (!IsOption(name) || i + 1 == count) {
       std::cout << help;
-      std::exit(name == "--help" ? 0 : 2);
+      std::exit(name == "help" ? 0 : 2);
     }
-    options.values[name.substr(2)] = arguments[i + 1];
+    options.values[name] = arguments[i + 1];
   }
   return options;
 }
@@ -68,7 +74,7 @@ float WaitForFrame() {
     detail::WaitForPool(1);  // what is fetched comes in the same frame each time
     return steadyLength;
   }
-  constexpr double start = 1;  // seconds. Its many steps take a frame each, so they follow one another at once
+  constexpr double start = 1;  // seconds without a rest: the many steps of the program's start take a frame each
   static double last = Time::RealNow(), due = last;
   const double now = Time::RealNow();
   due = last > start ? std::max(due + 1.0 / View::targetFrameRate, now) : now;  // a rest may last a little too long
