@@ -137,9 +137,10 @@ TEST(Content, DataHasNoKeyThatNobodyReads) {
       if (inner.is_structured()) collect(file, inner);
   };
   const auto read = [&](const fs::path& file) { collect(file, ParseJson(NeedFile(file), file.string())); };
-  for (const char* folder :
-       {"bundles", "cars", "city", "devices", "environments", "materials", "resources", "vehicles"})
-    eachFile(fs::path("content") / folder, {".json"}, read);
+  // In these, content gives names of its own, or Template::Check knows the keys.
+  const std::initializer_list<const char*> others = {"art", "cards", "scenes", "settings", "templates", "theme"};
+  for (const auto& folder : fs::directory_iterator("content"))
+    if (folder.is_directory() && !Contains(others, folder.path().filename())) eachFile(folder, {".json"}, read);
   read("content/settings/remote.json");
   EXPECT_GT(unread.size(), 500u);
 
@@ -181,9 +182,11 @@ TEST(Content, EveryTextIsThereInEveryLanguage) {
       EXPECT_EQ(tagsIn(language), tags) << language.languageName;
     known.insert(tags.begin(), tags.end());
   }
-  for (const std::string& file : Content::List("templates", ".json"))
-    for (const std::string& tag : After("\"txtTag\": \"", Content::Need(file)))
+  for (const std::string& file : Content::List("templates", ".json")) {
+    const std::string text = ParseJson(Content::Need(file), file).dump(1);  // spaces are the same in all of them
+    for (const std::string& tag : After("\"txtTag\": \"", text))
       EXPECT_TRUE(known.contains(tag)) << tag << " in " << file;
+  }
 }
 
 TEST(Content, EveryLanguageIsChosenWhereTheSystemSpeaksIt) {
@@ -209,14 +212,15 @@ TEST(Content, WhatDataNamesCanBeTranslated) {
   const auto read = [](const char* file) { return ParseJson(Content::Need(file), file); };
   const Json cars = read("resources/Data/CarData.json"), paints = read("resources/Databases/SkinsDatabase.json"),
              missions = read("bundles/gamedata/MissionData.json"), quests = read("bundles/data/QuestData.json");
-  for (const Json& car : cars["CarsData"])
-    if (!car["Npc"]) check("car" + std::string(car["PrefabName"]), XMLDatabase::Data);
-  for (const Json& car : paints["carSkins"])
-    for (const Json& paint : car["skins"]) check(paint["name"], XMLDatabase::Data);
-  for (const Json& area : missions["MissionData"])
-    for (const Json& marker : area["ZoneData"])
-      for (const Json& mission : marker["Missions"])
-        for (const char* text : {"TitleText", "Description"}) check(mission[text], XMLDatabase::General);
+  for (const Json& car : cars.at("CarsData"))
+    if (!car.value("Npc", false)) check("car" + std::string(car.at("PrefabName")), XMLDatabase::Data);
+  for (const Json& car : paints.at("carSkins"))
+    for (const Json& paint : car.at("skins")) check(paint.at("name"), XMLDatabase::Data);
+  for (const Json& area : missions.at("MissionData"))
+    for (const Json& marker : area.at("ZoneData"))
+      for (const Json& mission : marker.at("Missions"))
+        for (const char* text : {"TitleText", "Description"}) check(mission.at(text), XMLDatabase::General);
   for (const char* list : {"AllDailyQuests", "AllBonusQuests"})
-    for (const Json& quest : quests[list]) check(fmt::format("Quest{}", int(quest["QuestID"])), XMLDatabase::Quests);
+    for (const Json& quest : quests.at(list))
+      check(fmt::format("Quest{}", int(quest.at("QuestID"))), XMLDatabase::Quests);
 }

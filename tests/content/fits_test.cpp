@@ -1,6 +1,8 @@
 // Every screen, on every device and held either way: a player can read and touch what it shows.
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "engine/assets/Content.h"
 #include "engine/base/Json.h"
 #include "engine/draw/Quads.h"
@@ -31,11 +33,21 @@ std::vector<std::string> Screens() {
   return screens;
 }
 
+// Those of content/devices that have a screen of their own. On a desktop the window has any size.
+std::vector<std::string> Devices() {
+  std::vector<std::string> devices;
+  for (const std::string& path : Content::List("devices", ".json"))
+    if (ParseJson(Content::Need(path), path).contains("screen"))
+      devices.push_back(std::filesystem::path(path).stem().string());
+  return devices;
+}
+
 }  // namespace
 
 TEST(Content, EveryScreenFitsEveryDevice) {
   TestApp app;
-  const std::vector<std::string> screens = Screens();
+  const std::vector<std::string> screens = Screens(), devices = Devices();
+  ASSERT_FALSE(screens.empty() || devices.empty());
   const auto faultsOf = [&](const std::string& name) {
     const bool ofCards = name.starts_with("ui/cards/");
     SceneObject* shown = Canvas::Show(Template::Load(name), ofCards ? "ui/cards/overlay" : "ui/overlay");
@@ -50,9 +62,9 @@ TEST(Content, EveryScreenFitsEveryDevice) {
     app.Step();
     return faults;
   };
-  for (const char* device : {"phone", "small_phone", "tablet"})
+  for (const std::string& device : devices)
     for (const ScreenOrientation held : {ScreenOrientation::LandscapeLeft, ScreenOrientation::Portrait}) {
-      Screen::ShowDevice(device, held);
+      ASSERT_TRUE(Screen::ShowDevice(device, held));
       app.Step();
       for (const std::string& name : screens)
         if (!Screen::Upright() || !name.starts_with("ui/cards/"))  // the card game stays on its side

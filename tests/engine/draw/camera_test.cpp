@@ -128,7 +128,8 @@ struct CameraPictures : Cameras {
   }
   const char* MiddleColour() {
     const auto [red, green, blue] = Middle();
-    return red > green ? "red" : "green";
+    if (red > std::max(green, blue)) return "red";
+    return green > std::max(red, blue) ? "green" : "neither";  // such as the sky, where nothing was drawn
   }
 };
 

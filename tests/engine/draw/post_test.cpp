@@ -50,9 +50,10 @@ TEST(Post, GraphicsCardsShowTheSamePictureAsTheProcessor) {
 
 TEST(Post, AWindowPulledToAStripIsShownAsItIs) {
   for (const ivec2 size : {ivec2(1, 1), ivec2(320, 7), ivec2(7, 176)}) {
-    const std::vector<uint8_t> grey(size_t(size.x * size.y * 4 + 64), 100);
-    std::vector<uint8_t> shown(grey.size(), 100);
+    constexpr size_t behind = 64;  // bytes after the picture, which nobody may touch
+    std::vector<uint8_t> grey(size_t(size.x * size.y * 4) + behind, 100), shown(grey.size(), 0);
     SmoothAndGlow(grey.data(), shown.data(), size.x, size.y, 1.7f);
+    std::fill(grey.end() - behind, grey.end(), uint8_t(0));
     EXPECT_EQ(shown, grey) << size.x << " x " << size.y;
   }
 }
