@@ -11,23 +11,26 @@ using enum GarageCarViewState::GarageViewType;
 namespace {
 
 // "coin 120000, diamond 50, or": the buttons that are shown.
-std::string Shown(const CarInfoButtons& b) {
+std::string Shown(const CarInfoButtons& buttons) {
+  // All members in their order: a new one belongs here, too.
+  const auto& [coin, diamond, offer, openCrates, unlocksAt, upgrade, customize, carSelect, fingerUpgrade, fingerDrive,
+               fingerBuy] = buttons;
   std::string text;
   const auto add = [&](bool on, const std::string& name) {
     if (on) text += (text.empty() ? "" : ", ") + name;
   };
-  add(b.coin >= 0, fmt::format("coin {}", b.coin));
-  add(b.diamond >= 0, fmt::format("diamond {}", b.diamond));
-  add(b.Separator(), "or");
-  add(b.offer, "half");
-  add(b.openCrates, "crates");
-  add(b.unlocksAt, "unlocks");
-  add(b.upgrade, "upgrade");
-  add(b.customize, "paint");
-  add(b.carSelect, "cars");
-  add(b.fingerUpgrade, "finger upgrade");
-  add(b.fingerDrive, "finger drive");
-  add(b.fingerBuy, "finger buy");
+  add(coin >= 0, fmt::format("coin {}", coin));
+  add(diamond >= 0, fmt::format("diamond {}", diamond));
+  add(buttons.Separator(), "or");
+  add(offer, "half");
+  add(openCrates, "crates");
+  add(unlocksAt, "unlocks");
+  add(upgrade, "upgrade");
+  add(customize, "paint");
+  add(carSelect, "cars");
+  add(fingerUpgrade, "finger upgrade");
+  add(fingerDrive, "finger drive");
+  add(fingerBuy, "finger buy");
   return text;
 }
 
@@ -91,10 +94,10 @@ TEST(CarPanel, WhoIsShortOfMoneyIsOfferedTheSmallestProductThatCoversIt) {
     const IAPItem* product = ResourcePopUp::ClosestProduct(products, kind, key, missing);
     return product ? product->currency : 0;
   };
-  const int coins[] = {10000, 35000, 65000, 145000, 320000, 900000};
+  const int coins[] = {10000, 35000, 65000, 145000, 320000, 900000};  // that products of the catalogue give
   for (int missing = 1; missing <= 2'000'000; missing = missing * 2 + 1) {
-    const int* cover = std::lower_bound(std::begin(coins), std::end(coins), missing);
-    EXPECT_EQ(offered(Kind::Coins, missing), cover == std::end(coins) ? 900000 : *cover) << missing;
+    const int* cover = std::lower_bound(std::begin(coins), std::end(coins) - 1, missing);  // or the largest
+    EXPECT_EQ(offered(Kind::Coins, missing), *cover) << missing;
   }
   EXPECT_EQ(offered(Kind::Gem, 301), 550);
   EXPECT_EQ(offered(Kind::Keys, 25, Key::Silver), 60);

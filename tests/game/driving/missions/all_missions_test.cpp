@@ -56,7 +56,9 @@ TEST_P(AllMissions, CanBePlayed) {
   Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);  // not in the garage
   ASSERT_EQ(FillCatalogue().GetTotalZoneCount(), zones) << "each has a case of its own";
   player->userData->currentZoneId = GetParam() < 0 ? zones - 1 : GetParam();
-  for (const SharedMission& mission : MissionsOf(GetParam())) {
+  const std::vector<SharedMission> missions = MissionsOf(GetParam());
+  EXPECT_FALSE(missions.empty());
+  for (const SharedMission& mission : missions) {
     EXPECT_EQ(SetOutFor(mission), "") << NameOf(mission->markerType) << " " << mission->MissionNumber << ", "
                                       << mission->titleText;
     game->ChangeState(GameState::GAME_END, GameStateData::ToMap());

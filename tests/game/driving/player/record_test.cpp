@@ -11,6 +11,7 @@ class Ear : public Component, public Tandrel::IEventNotifiable {
 REGISTER(Ear)
 
 struct Key {
+  size_t size;  // of its member, in bytes
   const char* name;
   Saving saving;
   Json otherwise, value;
@@ -22,7 +23,8 @@ struct Record : PlayerFixture {
   PlayerData& Data() { return *player->userData; }
   template <class M, class T>
   Key Of(const char* name, Saving saving, M PlayerData::* member, T otherwise, T value) {
-    return {name,
+    return {sizeof(M),
+            name,
             saving,
             ToJson(otherwise),
             ToJson(value),
@@ -47,7 +49,7 @@ TEST_F(Record, EveryKeyHasItsDefaultItsSaveAndItsPlaceInTheNextRun) {
   progress.IncrementFailCount(-1, MissionMarkerType::Boss, 12);
   const CarSaveData car(7, 2, ResourceType::Diamond, {{"Engine", 5, 1, false}});
   const CarBonusPart part{"Turbo", 3, -1, {7, 9}, 2};
-  // One for each member of PlayerData. Nothing notices when a new one is missing here.
+  // One for each member of PlayerData
   const Key keys[] = {
       Of("coin", now, &D::coin, 0, 1250),
       Of("diamond", now, &D::diamond, 0, 40),
@@ -87,9 +89,12 @@ TEST_F(Record, EveryKeyHasItsDefaultItsSaveAndItsPlaceInTheNextRun) {
       Of("freeGasGiven", later, &D::freeGasGiven, false, true),
       Of("isZone2UnlockOfferShown", later, &D::isZone2UnlockOfferShown, false, true),
       Of("ScheduledNotifications", later, &D::ScheduledNotifications, Texts(), {{17, "Energy"}}),
-      {"graphicSetting", later, -1, 1, [this] { return Data().SavedGraphicSetting(); },
+      {sizeof(Saved<int>), "graphicSetting", later, -1, 1, [this] { return Data().SavedGraphicSetting(); },
        [this] { Data().SetGraphicSetting(1); }},
   };
+  size_t size = 0;
+  for (const Key& key : keys) size += key.size;
+  ASSERT_EQ(size, sizeof(PlayerData)) << "a member of PlayerData has no row above";
   Ear* ear = (new SceneObject)->Add<Ear>();
   Tandrel::EventManager::Instance()->AddListener(ear);
   for (const Key& key : keys) {

@@ -29,7 +29,7 @@ std::string Place() {
   return fmt::format("garage, {}", NameOf(GarageCarViewState::Shown()));
 }
 
-// In the garage of the whole game a player presses GO beside a quest, of each kind.
+// In the garage of the whole game a player presses GO beside quests that lead to different places.
 TEST(QuestWays, LeadToWhereTheQuestIsDone) {
   TestApp app;
   App::Start();

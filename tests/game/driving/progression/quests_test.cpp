@@ -3,6 +3,7 @@
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/cars/SkinDb.h"
+#include "game/driving/progression/crates/CratesSystem.h"
 #include "game/driving/progression/quests/QuestCompleteNotification.h"
 #include "game/driving/progression/quests/QuestsScreen.h"
 #include "game/driving/progression/quests/RovantaQuestsSystem.h"
@@ -104,6 +105,7 @@ TEST_F(QuestsOfADay, CountWhatThePlayerDoes) {
   all[int(QuestType::UpgradeCar)]["AllCarsValid"] = false;
   all[int(QuestType::UpgradeCar)]["ValidCarIds"] = {7};
   QuestsFromText::text = Json{{"version", 1}, {"AllDailyQuests", all}, {"AllBonusQuests", all}}.dump();
+  (new SceneObject)->Add<CratesSystem>();
   Start(false, int(all.size()));
 
   using enum QuestType;
@@ -118,6 +120,8 @@ TEST_F(QuestsOfADay, CountWhatThePlayerDoes) {
       {"earns coins", [this] { player->AddReward(ResourceType::Coin, 200); }, {{EarnCoins, 200}}},
       {"spends coins", [this] { player->SpendResource({ResourceType::Coin, 150}); }, {{SpendCoins, 150}}},
       {"earns diamonds", [this] { player->AddReward(ResourceType::Diamond, 5); }, {{EarnDiamonds, 5}}},
+      {"spends diamonds", [this] { player->SpendResource({ResourceType::Diamond, 2}); }, {{SpendDiamonds, 2}}},
+      {"fills the tank", [this] { player->OnUserGasRefilled.Raise(4, 10); }, {{RefillGasTank, 1}}},
       {"burns gas", [this] { player->SpendResource({ResourceType::Gas, 3}); }, {{UseGas, 3}}},
       {"burns gas of a tank that is never empty",
        [this] {
@@ -131,6 +135,10 @@ TEST_F(QuestsOfADay, CountWhatThePlayerDoes) {
       {"completes a side mission",
        [] { GameplayManager::OnMissionComplete.Raise(MissionMarkerType::Grind); },
        {{CompleteLevels, 1}, {CompleteGrindLevels, 1}, {CompleteOnlineRaces, 1}}},
+      {"completes an event",
+       [] { GameplayManager::OnMissionComplete.Raise(MissionMarkerType::Event); },
+       {{CompleteLevels, 1}, {CompleteGrindLevels, 1}, {CompleteEventLevels, 1}, {CompleteOnlineRaces, 1}}},
+      {"buys nitro", [this] { player->OnNosValueChanged.Raise(1, 3); }, {{RefillNos, 1}}},
       {"uses nitro", [this] { player->OnNosValueChanged.Raise(-1, 2); }, {{UseNos, 1}}},
       {"upgrades a car that counts", [this] { player->OnCarPartUpgraded.Raise(7, "Engine", 2); }, {{UpgradeCar, 1}}},
       {"upgrades another car", [this] { player->OnCarPartUpgraded.Raise(8, "Engine", 2); }, {}},
@@ -141,9 +149,13 @@ TEST_F(QuestsOfADay, CountWhatThePlayerDoes) {
        [] { FreeRoamMode::OnFreeRoamCollectibleCollected.Raise(FreeRoamMode::CollectibleType::Diamond); },
        {}},
       {"paints a car", [] { Skins::SkinDb::OnSelectedSkinChanged.Raise(1, "red"); }, {{ChangeSkin, 1}}},
+      {"gets a paint", [this] { player->OnSkinUnlocked.Raise("red"); }, {{PurchaseSkins, 1}}},
+      {"opens a crate", [] { CratesSystem::Instance()->OnCratePurchased.Raise(0); }, {{OpenCrates, 1}}},
   };
+  std::set<QuestType> known{DriveForTime};  // takes a car
   std::vector<float> before(all.size());
   for (const auto& c : cases) {
+    for (const auto& [kind, amount] : c.counted) known.insert(kind);
     c.act();
     const std::vector<float> after = quests->GetCurrentDailyQuestsProgress();
     Counted counted;
@@ -153,6 +165,8 @@ TEST_F(QuestsOfADay, CountWhatThePlayerDoes) {
     EXPECT_EQ(quests->GetCurrentBonusQuestsProgress(), after) << c.what;
     before = after;
   }
+  for (size_t kind = 0; kind < all.size(); ++kind)
+    EXPECT_TRUE(known.contains(QuestType(kind))) << NameOf(QuestType(kind)) << ": what counts for it?";
 }
 
 TEST_F(QuestsOfADay, StandFirstWhenTheirRewardWaits) {
