@@ -109,13 +109,15 @@ TEST_F(GuideLine, LeadsFromThePavementBackToTheRoad) {
   EXPECT_GT(pavements, 10);
 }
 
-// Houses, walls and parked cars that a car has run into. What has another name is not counted.
+// Houses, walls and parked cars that a car has run into, by the names that tools/city gives them. What has another name
+// is not counted.
 class Bumps : public Component {
  public:
+  static constexpr const char* stems[] = {"Building_", "Wall_", "Fence_", "Barrier_", "ParkedCar_"};
   std::vector<std::string> names;
   void OnCollisionEnter(Collision& hit) override {
     const std::string& name = hit.other->object->name;
-    for (const char* stem : {"Building_", "Wall_", "Fence_", "Barrier_", "ParkedCar_"})
+    for (const char* stem : stems)
       if (name.starts_with(stem)) names.push_back(name);
   }
   MEMBERS(Bumps, Component)
@@ -126,6 +128,10 @@ TEST_F(GuideLine, BringsADriverWhoKnowsNothingElse) {
   constexpr int rides = 50;
   constexpr float pace = 0.8f;  // of what the car can do
   constexpr float arrived = 8;  // metres
+  for (const char* stem : Bumps::stems)
+    ASSERT_TRUE(std::ranges::any_of(FindAll<BoxCollider>(Inactive::Include),
+                                    [&](const BoxCollider* solid) { return solid->object->name.starts_with(stem); }))
+        << "nothing in the city is called " << stem;
   player->userData->currentZoneId = 5;
   FindByName("Zones")->SetActive(false);
   const uint32_t open = ground::OpenAreas();
@@ -198,9 +204,11 @@ TEST_F(GuideLine, FindsOutOfParksAndOffTheBeach) {
   car->Get<RigidBody>()->SetKinematic(true);
   player->userData->currentZoneId = 5;
   const uint32_t open = ground::OpenAreas(), houses = Layers::Mask({"Building"});
+  ASSERT_NE(houses, 0u);
   const struct {
     vec2 low, high;
-  } grounds[] = {{{-135, 150}, {75, 350}}, {{210, 260}, {300, 350}}, {{-500, 1065}, {0, 1078}}};
+  } grounds[] = {
+      {{-135, 150}, {75, 350}}, {{210, 260}, {300, 350}}, {{-500, 1065}, {0, 1078}}};  // two parks and the beach
   for (const auto& ground : grounds)
     for (int i = 0; i < 8; ++i) {
       const vec3 place(Random::Range(ground.low.x, ground.high.x), 85.3f, Random::Range(ground.low.y, ground.high.y));

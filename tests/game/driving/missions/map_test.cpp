@@ -48,12 +48,17 @@ struct CityMap : RaceFixture {
   }
 };
 
-// A pixel `p` of the picture belongs to a street if it is lighter than all houses, and bluish.
+// A pixel `p` of the picture belongs to a street if it is lighter than all houses, and bluish. tools/city/Map.cpp has
+// the colours.
 bool IsStreetColour(const uint8_t* p) { return p[2] > 155 && p[0] > 95 && p[2] > p[0]; }
 
 TEST_F(CityMap, TellsTheTruthInEveryScreenShape) {
   Roam();
   Picture picture = Picture::Parse(Content::Need("pictures/city_map.webp"));
+  int streets = 0;
+  for (int y = 0; y < picture.height; ++y)
+    for (int x = 0; x < picture.width; ++x) streets += IsStreetColour(picture.At(x, y));
+  EXPECT_LT(float(streets) / float(picture.width * picture.height), 0.16f) << "something else looks like a street";
   const uint32_t open = Navigation::Area("Tier0") | Navigation::Area("Tier1");
   constexpr float fromKerb = 2;  // metres: edges are soft in the picture
   const Canvas* canvas = map->object->GetInParents<Canvas>();
@@ -122,8 +127,19 @@ TEST_F(CityMap, NamesTheDistrictsAsTheCityPlanAndTheDisplayDo) {
     });
     return found == districts.end() ? std::string() : found->at("name").get<std::string>();
   };
-  for (float x = -899.5f; x < 900; x += 20)  // never on a border, which lie at whole metres
-    for (float z = -649.5f; z < 1500; z += 20)
+  // A place every 20 metres, and one on each side of a border. Borders lie at whole metres, so no place is on one.
+  std::vector<float> east, north;
+  for (float x = -899.5f; x < 900; x += 20) east.push_back(x);
+  for (float z = -649.5f; z < 1500; z += 20) north.push_back(z);
+  for (const Json& district : districts)
+    for (const float beside : {-0.5f, 0.5f}) {
+      for (const char* border : {"xMin", "xMax"})
+        if (district.contains(border)) east.push_back(district.at(border).get<float>() + beside);
+      for (const char* border : {"zMin", "zMax"})
+        if (district.contains(border)) north.push_back(district.at(border).get<float>() + beside);
+    }
+  for (const float x : east)
+    for (const float z : north)
       ASSERT_EQ(DrivingHUDModernizer::ResolveDistrictAt({x, 0, z}).title, planned(x, z)) << x << ' ' << z;
 
   const SceneObject* labels = map->mapObjectContainer->object->Child("Maximized_DistrictLabels");

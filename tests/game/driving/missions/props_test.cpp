@@ -1,3 +1,4 @@
+#include "engine/assets/Content.h"
 #include "game/driving/missions/props/Ball.h"
 #include "game/driving/missions/props/Goal.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
@@ -19,7 +20,7 @@ TEST_F(RaceFixture, ThingsThrownOntoTheRoadStayOnIt) {
   app.Run(2);
   Begin(Mission(10));
   const vec3 road = FindByTag("startPoint")->transform->WorldPosition();
-  constexpr float surface = 85.2f;
+  const float surface = ParseJson(Content::Need("city/streets.json"), "streets.json").at("ground");
   constexpr int ofEach = 40;
   std::vector<std::pair<RigidBody*, float>> things;
   for (const vec3 size : {vec3(2, 0.9f, 0.4f), vec3(0.4f, 0.7f, 0.4f), vec3(1)})

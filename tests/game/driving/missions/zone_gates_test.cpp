@@ -13,7 +13,7 @@ namespace {
 // A ride through the open city, up to the gate of the first closed land.
 struct ZoneGatesTest : RaceFixture {
   static constexpr int closed = 1;
-  static constexpr float toTheGate = 6;  // metres, from where the offer is made
+  static constexpr float toTheGate = 6;  // metres, from where the offer is made: ZoneGate in tools/city/main.cpp
   ZoneGateDisplay* gate = nullptr;
 
   void SetUp() override {
