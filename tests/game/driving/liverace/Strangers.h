@@ -138,7 +138,7 @@ struct Stranger {
   Player& Self() { return self && self->isIn ? *self : ComeAs(turn); }
   // As many players as one address may bring, all in one room. Who was dropped comes back.
   std::vector<std::unique_ptr<Player>>& Crowd() {
-    constexpr size_t most = 95, atOnce = 10;
+    constexpr size_t most = 95, atOnce = 10;  // most: a little below RoomHall::newIdsOfAddress
     const JoinAny room{.lobby = "crowd", .otherwise = Create{.lobby = "crowd"}};
     for (const auto& one : crowd) {
       one->Listen();
@@ -159,8 +159,11 @@ struct Attack {
   void (*act)(Stranger&);
 };
 
-inline const std::string fat(1900, 'x');
+inline const std::string fat(1900, 'x');  // nearly RoomHall::largestPlayer
 
+// The sizes and numbers below lie just under the limits of RoomHall.h, RoomMessages.h, RoomRights.cpp and
+// SocialService::Rules. When one of those is lowered, they have to follow: what goes beyond is refused, so the
+// strangers would do no harm, and no test would notice that the others are no longer protected from it.
 inline const Attack attacks[] = {
     {"empty rooms of ever new players",
      [](Stranger& me) {

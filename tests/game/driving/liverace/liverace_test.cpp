@@ -91,7 +91,8 @@ VKX_PhotonNetwork* CopyOfAnother(vec3 place) {
 // What its own player's game would say of it now.
 CarUpdate UpdateOf(VKX_PhotonNetwork& car) {
   const Json values = car.WriteStream();
-  return *CarUpdate::Read(values, values.size() - CarUpdate().Write().size());
+  const size_t withoutWheels = CarUpdate().Write().size();  // each wheel adds a value
+  return *CarUpdate::Read(values, values.size() - withoutWheels);
 }
 
 // The player's car on a road, and in front of it another player's.
@@ -112,7 +113,8 @@ struct Meeting : Course, LiveRoom {
     other.velocity = {0, 0, speed};
   }
 
-  // The other player's car goes on in its direction, whatever stands in its way in this game.
+  // The other player's car goes on in its direction, whatever stands in its way in this game. A step takes 0.02
+  // seconds, as in Course; every tenth one brings an update.
   void Run(float seconds) {
     for (int step = 0; step < int(seconds * 50); ++step) {
       other.position += other.velocity * 0.02f;
@@ -263,7 +265,8 @@ struct Visitor : RoomClient {
     answered.Add([this](const Answer& answer) {
       if (answer.refusal == Refusal::MustRejoin) RejoinRoom("QRST");
     });
-    joined.Add([this] { SetProperties({{"newUser-" + Service().user, Number() * viewNumbers + 1}}); });
+    joined.Add(
+        [this] { SetProperties({{LiveRaceService::requestPrefix + Service().user, Number() * viewNumbers + 1}}); });
     Connect(service);
   }
 };
@@ -288,7 +291,7 @@ TEST(LiveRegistry, ListsAPlayerOnceHoweverHeComes) {
     const Json& users = room.rooms.Room()->properties[VKX_PhotonManager::USER_ID_LIST_KEY];
     return std::count(users.begin(), users.end(), Json(user));
   };
-  constexpr int players = 5;  // at a time: nobody may say more than a hundred things a second
+  constexpr int players = 5;  // at a time: nobody may say more than RoomHall::mostMessages in a second
   std::vector<RoomClient::Connection> service;
   for (int i = 0; i < players; ++i) service.push_back(room.Service("player " + std::to_string(i)));
   for (int round = 0; round < 8; ++round) {
@@ -357,7 +360,7 @@ struct Waiting : RoomClient {
     Connect(service);
   }
   int Car() const { return Number() * viewNumbers + 1; }
-  std::string Offer() const { return "race_" + std::to_string(Car()); }
+  std::string Offer() const { return LiveRaceService::racePrefix + std::to_string(Car()); }
 };
 
 // Several players offer a race at the same moment, the one of this program as the last.
@@ -382,7 +385,8 @@ struct LiveOffers : PlayerFixture {
 
     EXPECT_TRUE(manager->TryCreateLiveEvent(false));
     const Json& properties = room.rooms.Room()->properties;
-    const std::string own = fmt::format("race_{}", CarManager::Instance()->currentCar->Get<NetView>()->id);
+    const std::string own =
+        LiveRaceService::racePrefix + std::to_string(CarManager::Instance()->currentCar->Get<NetView>()->id);
     const bool takes = room.Until(app, [&] { return properties.value(waiting[0]->Offer(), "") == "ann"; }, 5);
     EXPECT_EQ(properties.contains(own), !takes) << "nobody else may come to his own race then";
     manager->CanceCreateLiveEvent();
