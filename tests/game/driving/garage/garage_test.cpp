@@ -242,8 +242,9 @@ TEST_F(Garage, ASkinStaysChosen) {
   EXPECT_EQ(skins.GetSelectedSkinByCarID(0), nullptr);  // no way back to the default
 
   const Skins::SkinInfo &free = *skins.GetSkinByGuid("pipkin-tide"), &last = *skins.GetSkinByGuid("pipkin-gilt");
-  EXPECT_FALSE(free.IsLocked(0, 25));
-  EXPECT_TRUE(last.IsLocked(25, 25));
+  constexpr int allStars = 25;
+  EXPECT_FALSE(free.IsLocked(0, allStars));
+  EXPECT_TRUE(last.IsLocked(allStars, allStars));
   skins.UnlockSkin(last.guid);
-  EXPECT_FALSE(last.IsLocked(0, 25));
+  EXPECT_FALSE(last.IsLocked(0, allStars));
 }

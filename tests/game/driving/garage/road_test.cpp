@@ -64,7 +64,7 @@ TEST(RoadTable, WhoShowsMoreInTheGarageIsBetterOnTheRoad) {
       if (!car.Npc)
         for (const int stars : {0, 1, 5, 25}) cars.push_back({car.Id, car.Tier, stars, {}});
   }
-  EXPECT_GE(cars.size(), 24u * 4);
+  EXPECT_GE(cars.size(), 24u * 4) << "24 cars, each with four numbers of stars";
   for (Car& car : cars) {
     car.driven = Drive(car.id, car.stars);
     EXPECT_NEAR(car.driven.top, car.driven.panel.MaxSpeed, 1) << "car " << car.id << " with " << car.stars;
@@ -93,7 +93,8 @@ TEST(RoadTable, Calibrate) {
     TestApp app;
     levels = CarDataManager::Instance()->GetCarData(carId)->StatInfo;
   }
-  // What a shown number stands for: seconds to 100 km/h, and metres from there to a stop.
+  // What a shown number stands for: seconds to 100 km/h, and metres from there to a stop. Each is `ofOne` times the
+  // number to the `power`.
   const struct Promise {
     float CarStat::*shown, CarStat::*torque, CarStat::*factor;
     float ofOne, power;

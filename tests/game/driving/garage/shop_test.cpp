@@ -264,10 +264,11 @@ TEST_F(CarShop, SparksForWhatHePays) {
   ASSERT_EQ(player->GetCarPartLevel(1, "Brakes"), 1);
   EXPECT_EQ(player->GetCarLevel(1), 1) << "a double click is one star";
   EXPECT_EQ(panel.selectedUpgradePart, "Wheels") << "the cheapest one is next";
+  std::string sparks;
   for (const UpgradeButton* part : FindAll<UpgradeButton>())
     for (size_t star = 0; star < part->UpgradeParticles.size(); ++star)
-      EXPECT_EQ(part->UpgradeParticles[star]->Active(), part->UpgradePartName == "Brakes" && star == 0)
-          << part->UpgradePartName << star;
+      if (part->UpgradeParticles[star]->Active()) sparks += fmt::format("{} {} ", part->UpgradePartName, star);
+  EXPECT_EQ(sparks, "Brakes 0 ") << "the new star alone";
 
   player->SetDiamond(player->NosCost(1));
   app.Run(0.5f);

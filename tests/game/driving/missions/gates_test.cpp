@@ -25,17 +25,20 @@ TEST_F(RaceFixture, TheStartGateCountsWithItsLampsAndRails) {
     if (part->object->name.starts_with("RaceGate_LedRail")) rails.push_back(part);
   ASSERT_EQ(rails.size(), 2u);
   handle->LedRails = rails;
+  using enum Polisher::SignalPhase;
   const struct {
-    int phase;
+    Polisher::SignalPhase phase;
     const char *red, *amber, *green, *rail;
-  } cases[] = {{0, "RedOff", "AmberOff", "GreenOff", "LedIdle"}, {1, "RedOn", "AmberOff", "GreenOff", "LedRed"},
-               {2, "RedOn", "AmberOn", "GreenOff", "LedAmber"},  {3, "RedOff", "AmberOn", "GreenOff", "LedAmber"},
-               {4, "RedOff", "AmberOff", "GreenOn", "LedIdle"},  {7, "RedOff", "AmberOff", "GreenOff", "LedIdle"}};
+  } cases[] = {{Idle, "RedOff", "AmberOff", "GreenOff", "LedIdle"},
+               {Count3, "RedOn", "AmberOff", "GreenOff", "LedRed"},
+               {Count2, "RedOn", "AmberOn", "GreenOff", "LedAmber"},
+               {Count1, "RedOff", "AmberOn", "GreenOff", "LedAmber"},
+               {Go, "RedOff", "AmberOff", "GreenOn", "LedIdle"}};
   for (const auto& c : cases) {
-    Polisher::SetStartGatePhase(handle, Polisher::SignalPhase(c.phase));
+    Polisher::SetStartGatePhase(handle, c.phase);
     const char* lamps[] = {"Gunmetal", c.red, c.amber, c.green};
     for (size_t i = 0; i < 4; ++i) EXPECT_EQ(Look(handle->LightMeshes[0], i), std::string("RaceGate_") + lamps[i]);
-    for (const auto& rail : rails) EXPECT_EQ(Look(rail), std::string("RaceGate_") + c.rail) << c.phase;
+    for (const auto& rail : rails) EXPECT_EQ(Look(rail), std::string("RaceGate_") + c.rail) << NameOf(c.phase);
   }
 
   std::vector<std::string> counted;  // the lamps that shine: red, amber, green

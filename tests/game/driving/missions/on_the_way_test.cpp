@@ -77,7 +77,7 @@ TEST_F(RaceFixture, AMarkerGoesForThePlayerAlone) {
   Player()->speed = 125;
   EXPECT_FALSE(touch(Rival(0)));
   EXPECT_TRUE(touch(Player()));
-  EXPECT_FLOAT_EQ(passed->waypointAnim->speed, 0.5f) << "who is fast sees it vanish faster";
+  EXPECT_FLOAT_EQ(passed->waypointAnim->speed, 0.5f) << "at 250 km/h it vanishes as fast as its clip says";
   passed->resetWaypoint();
   EXPECT_TRUE(trigger->Enabled());
 }

@@ -58,7 +58,8 @@ struct AccountFixture : PlayerFixture {
     SaveFileManager::FinishSaving();
   }
   static int Level() { return SaveFileManager::GetSaveFile("Quests").Get<int>("level"); }
-  // Answers what the menu asks, and gives the title of the dialog that follows.
+  // Answers what the menu asks, 0 by the left button and 1 by the right one, and gives the title of the dialog that
+  // follows.
   std::string Press(void (SettingsMenu::*button)(), const std::vector<size_t>& answers) {
     (menu->*button)();
     for (const size_t answer : answers) {

@@ -47,7 +47,14 @@ TEST_F(PlayerFixture, AResultCanBeRead) {
     PopupMissionEnd& popup = *shown->Get<PopupMissionEnd>();
     app.Run(0.5f, 0.1f);  // it opens
     for (const SharedMission& mission : missions) {
-      const MissionEnd end{mission, reason, 128.31f, 131.27f, 1, 5, 5, 4};
+      const MissionEnd end{.mission = mission,
+                           .reason = reason,
+                           .timeSpent = 128.31f,
+                           .speed = 131.27f,
+                           .passengers = 1,
+                           .floor = 5,
+                           .distance = 5,
+                           .place = 4};
       firstSteps ? As<PopupMissionFail>(&popup)->SetTutorialData(end) : popup.SetData(end);
       if (popup.end.Won()) {
         shown->GetInChildren<RewardsPanel>()->SetRewards(mission->rewards);  // they are counted
