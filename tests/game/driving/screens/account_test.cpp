@@ -39,7 +39,8 @@ struct AccountFixture : PlayerFixture {
   void Start() {
     SaveFileManager::TableOfContents.clear();
     SaveFileManager::UseBackend(std::make_unique<HybridSaveBackend>());
-    StepUntil(app, [] { return SaveFileManager::LoadedStatus() <= LoadStatus::LoadFailed; });
+    StepUntil(app,
+              [] { return IsOneOf(SaveFileManager::LoadedStatus(), {LoadStatus::Loaded, LoadStatus::LoadFailed}); });
   }
   bool CloudHas(int level) {
     return StepUntil(

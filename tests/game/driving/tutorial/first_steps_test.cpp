@@ -130,8 +130,9 @@ TEST_F(TheFirstSteps, SlowMotionEndsWithWhateverBeganIt) {
 
 TEST_F(TheFirstSteps, TheEngineEndsTheLostRaceAndIsPaidOnce) {
   using Stages = TutorialMissionThree::TutorialStages;
-  player->GrantFreeCar({0});
-  player->SetCurrentCarId(0);
+  constexpr int fastCar = 20;
+  player->GrantFreeCar({fastCar});
+  player->SetCurrentCarId(fastCar);
   const struct {
     const char* how;
     bool won;
@@ -156,7 +157,7 @@ TEST_F(TheFirstSteps, TheEngineEndsTheLostRaceAndIsPaidOnce) {
     race->tutorialStages = Stages::None;
     race->Reset();
     BeginMission(2);
-    EXPECT_LE(game->currentCar->maxspeed, 180);
+    EXPECT_LE(game->currentCar->maxspeed, 180) << "he would outrun the rival";
     const int before = player->Coin();
     if (!c.won) {
       game->OnTutorialMissionFail(GameEndReason::OpponentWon, 0, 0, 0);
@@ -198,20 +199,21 @@ TEST_F(TheFirstSteps, TheRivalIsFasterUntilTheEngineIsStronger) {
 
 // The game can end at any time, without warning.
 TEST_F(TheFirstSteps, GoOnWhereTheyWereLeft) {
+  using namespace FirstSteps;
   const struct {
     const char* when;
-    int level, lastPlayed;  // of FirstSteps; the number of a mission
+    int level, lastPlayed;  // lastPlayed: the number of a mission, from 1; 0: none
     bool car;
     int stars, levelThen, paid;
     GameState then;
-  } cases[] = {{"before the first drive", 0, 0, false, 0, 0, 0, GameState::GAME_LOADING},
-               {"after it", 1, 1, false, 0, 1, 0, GameState::IN_MISSION_SCREEN},
-               {"with a car of his own", 1, 1, true, 0, 1, 0, GameState::IN_MISSION_SCREEN},
-               {"after the ride", 2, 2, true, 0, 2, 0, GameState::IN_MISSION_SCREEN},
-               {"after the lost race", 2, 3, true, 0, 2, 0, GameState::IN_GARAGE},
-               {"with a better engine", 2, 3, true, 1, 3, 1500, GameState::IN_MISSION_SCREEN},
-               {"once more", 3, 3, true, 0, 3, 0, GameState::IN_MISSION_SCREEN},
-               {"before the boss", 4, 4, true, 0, 4, 0, GameState::IN_MISSION_SCREEN}};
+  } cases[] = {{"before the first drive", FirstDrive, 0, false, 0, FirstDrive, 0, GameState::GAME_LOADING},
+               {"after it", FirstFare, 1, false, 0, FirstFare, 0, GameState::IN_MISSION_SCREEN},
+               {"with a car of his own", FirstFare, 1, true, 0, FirstFare, 0, GameState::IN_MISSION_SCREEN},
+               {"after the ride", FirstStar, 2, true, 0, FirstStar, 0, GameState::IN_MISSION_SCREEN},
+               {"after the lost race", FirstStar, 3, true, 0, FirstStar, 0, GameState::IN_GARAGE},
+               {"with a better engine", FirstStar, 3, true, 1, Revenge, 1500, GameState::IN_MISSION_SCREEN},
+               {"once more", Revenge, 3, true, 0, Revenge, 0, GameState::IN_MISSION_SCREEN},
+               {"before the boss", Boss, 4, true, 0, Boss, 0, GameState::IN_MISSION_SCREEN}};
   for (const auto& c : cases) {
     SCOPED_TRACE(c.when);
     player->userData->playerTutorialLevel = c.level;

@@ -126,7 +126,7 @@ inline void BareRace::PlaceCars() {
     if (rival) {
       VKX_AICarController* driver = car->object->Add<VKX_AICarController>();
       driver->isCircuitLoop = course->Circuit();
-      driver->isDragRace = RacingTrack::IsDragLevel(track);  // each car keeps the lane that it starts in
+      driver->isDragRace = laid->IsDragTrack();  // each car keeps the lane that it starts in
       if (driver->isDragRace) driver->finishGoalTransform = laid->goalPoint->object;
       driver->cornerSpeedGripFactor = 1 - 0.04f * float(i);
       driver->archetype.cornerSpeedMultiplier = 0.92f - 0.08f * float(i);  // more than what varies from bend to bend

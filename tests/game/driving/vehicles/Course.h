@@ -5,7 +5,6 @@
 #include "game/driving/gameplay/CarManager.h"
 #include "tests/engine/physics/PlaceBox.h"
 
-// The 0.02 below is the length of one Step: Time::fixedStep, in seconds.
 struct Course {
   TestApp app;
   VKX_CarControllerV3* car;
@@ -25,7 +24,7 @@ struct Course {
   // Seconds until the speed is reached, giving up after a minute.
   float Until(float kmh, bool above) {
     float seconds = 0;
-    for (; seconds < 60 && (car->speed < kmh) == above; seconds += 0.02f) app.Step();
+    for (; seconds < 60 && (car->speed < kmh) == above; seconds += Time::fixedStep) app.Step();
     return seconds;
   }
   vec3 Place() const { return car->transform->WorldPosition(); }
@@ -33,27 +32,30 @@ struct Course {
     return glm::degrees(
         std::acos(Clamp01(glm::dot(glm::normalize(car->rigid->Velocity()), car->transform->Forward()))));
   }
-  float Corner() {  // in g, with the wheels turned as far as they go, at 100 km/h
+  // In g, with the wheels turned as far as they go, at 100 km/h.
+  float Corner() {
+    constexpr int steps = 125, measured = 50;  // measured: the last ones, in which it goes round evenly
     car->gasInput = 1;
     Until(100, true);
-    float most = 0;
-    for (int i = 0; i < 125; ++i) {
-      car->steerInput = Clamp01(float(i) * 0.02f);
+    float average = 0;
+    for (int i = 0; i < steps; ++i) {
+      car->steerInput = Clamp01(float(i) * Time::fixedStep);  // he takes a second to turn them
       car->gasInput = Clamp01(0.4f + 0.3f * (100 - car->speed));
       app.Step();
-      if (i >= 75) most += car->rigid->AngularVelocity().y * car->speed / 3.6f / 9.81f / 50;
+      if (i >= steps - measured)
+        average += car->rigid->AngularVelocity().y * car->speed / 3.6f / 9.81f / float(measured);
     }
     EXPECT_GT(car->transform->Up().y, 0.99f);
-    return most;
+    return average;
   }
   float Sprint() {  // seconds to 100 km/h, finer than a step
     car->gasInput = 1;
     float seconds = 0, before = 0;
-    for (; seconds < 60 && car->speed < 100; seconds += 0.02f) {
+    for (; seconds < 60 && car->speed < 100; seconds += Time::fixedStep) {
       before = car->speed;
       app.Step();
     }
-    return seconds - 0.02f * (car->speed - 100) / (car->speed - before);
+    return seconds - Time::fixedStep * (car->speed - 100) / (car->speed - before);
   }
   float Stop() {  // metres from 100 km/h
     car->gasInput = 1;

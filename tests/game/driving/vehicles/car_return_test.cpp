@@ -83,6 +83,8 @@ TEST_F(BackOnTheRoad, ItNeverPassesTheWallOfAClosedLand) {
   constexpr float wall = -388;  // x
   for (const float z : {30.f, 140.f, 360.f}) {
     Throw({wall + 1.5f, 86, z + 3}, 0);
+    EXPECT_TRUE(Physics::Ray({wall + 2, 86, z}, {-1, 0, 0}, 4, Layers::Mask({"TrafficPassableWall"})))
+        << "the wall stands elsewhere now";
     EXPECT_EQ(GroundBelow(), "Road") << z;
     EXPECT_GT(Place().x, wall) << z;
   }
