@@ -15,7 +15,7 @@
 #include "engine/platform/WriteQueue.h"
 
 // Runs `work` in a process of its own, like another run of the game, and kills it after the given time unless that is
-// 0.
+// 0. An EXPECT within it fails unheard: `work` writes what it finds into a file, and the test looks there.
 inline void InAnotherRun(const std::function<void()>& work, int killAfterMicroseconds = 0) {
   engine::WriteQueue::Finish();        // or both write at once
   engine::detail::WaitForPool(0.05f);  // a lock that another thread holds now would stay locked in the new process

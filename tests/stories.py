@@ -88,6 +88,8 @@ class Story:
         written = self.run(device, steps, online, delay, days)
         owned = re.search(r"\[Owns\] coins (\d+), diamonds (\d+)", written)
         asked = re.search(r"\[Asked\].*?Coins: ([\d,]+).*?Coins: ([\d,]+)", written, re.S)
+        if "[Asked]" in written and not asked:
+            raise Fault("the question no longer names the coins of both games")
         found, packages = rewards_in(int(owned[1])), int(owned[2]) // PACKAGE
         self.told.append(f"    has {sorted(found)} and {packages} packages")
         if asked:

@@ -7,10 +7,14 @@
 
 // What tests of rooms over a network and without one share.
 
+// Like those of live races, which LiveRaceService::Rules gives to the real service.
 const std::vector<services::rooms::PropertyRule> roomRules{
     {"newUser-", services::rooms::PropertyRule::Right::OwnName},
     {"race_", services::rooms::PropertyRule::Right::ClaimOfView}};
 
+static_assert(
+    int(services::rooms::Kind::Count) == 28,
+    "a new kind of message belongs into the Babble of the tests BearAnyMessage or APlayerBearsWhateverAServiceSays");
 // Real messages, half of them with some bytes changed; now and then lists within lists.
 class Babble {
  public:

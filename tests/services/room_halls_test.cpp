@@ -355,7 +355,8 @@ TEST(RoomHalls, ListAllRoomsHoweverManyThereAre) {
   for (const RoomList& list : evening.All<RoomList>(1000)) rooms += list.rooms.size();
   EXPECT_EQ(rooms, 300u);
   EXPECT_FALSE(evening.Last<RoomList>(1000)->more);
-  for (const std::string& bytes : evening.heard[1000]) EXPECT_LT(bytes.size(), 2 * largestMessage);
+  for (const std::string& bytes : evening.heard[1000])
+    EXPECT_LT(bytes.size(), 2 * largestMessage) << "they come in pieces";
 }
 
 struct AnyView {  // with numbers that no honest program has
@@ -380,7 +381,7 @@ TEST(RoomHalls, EndWhatAStrangerMustNotDo) {
   } cases[] = {
       {"a lobby full of one room", Pack(Create{.lobbyProperties = {"x"}, .properties = {{"x", fat}}}), false,
        Refusal::NotAllowed},
-      {"a fourth room while others are in his", Pack(Create{}), false, Refusal::TooMany},
+      {"one room more while others are in his", Pack(Create{}), false, Refusal::TooMany},
       {"a heavy player", Pack(SetPlayer{"Bad", {{"x", fat}}}), true, Refusal::None},
       {"a car beyond the end of the world", view("position", {1e300, 0, 0}), true, Refusal::None},
       {"a car in another city", view("position", {0, 3e38, 0}), true, Refusal::None},
@@ -390,7 +391,8 @@ TEST(RoomHalls, EndWhatAStrangerMustNotDo) {
     SCOPED_TRACE(c.what);
     Evening evening;
     evening.Greet(1, "bad");
-    for (Evening::Peer friendOfHis = 2; friendOfHis < 5; ++friendOfHis) {
+    // For TooMany he makes as many rooms as he may have, and leaves a friend in each. Otherwise one will do.
+    for (Evening::Peer friendOfHis = 2; friendOfHis < 2 + RoomHall::mostRoomsOfOne; ++friendOfHis) {
       evening.Greet(friendOfHis, "f" + std::to_string(friendOfHis));
       evening.Say(1, Create{});
       evening.Say(friendOfHis, Join{evening.Last<Joined>(1)->name});
@@ -576,8 +578,9 @@ TEST(RoomHalls, BearAnyMessage) {
   evening.Say(1, Create{.name = "QRST", .maxPlayers = 16, .playerTtl = 1000, .emptyTtl = 1000});
   evening.Say(2, Join{"QRST"});
 
-  Babble babble({Pack(Create{.name = "ABCD"}), Pack(Join{"QRST"}), Pack(JoinAny{}), Pack(SetPlayer{"Bad", {{"a", 1}}}),
-                 Pack(Leave{}), Pack(EnterLobby{}), Pack(RemoveView{1001}), Pack(MakeView{{3001, 3, "ghost"}}),
+  Babble babble({Pack(Hello{.user = "player3"}), Pack(Search{.filter = "1=1"}), Pack(Create{.name = "ABCD"}),
+                 Pack(Join{"QRST"}), Pack(JoinAny{}), Pack(SetPlayer{"Bad", {{"a", 1}}}), Pack(Leave{}),
+                 Pack(EnterLobby{}), Pack(RemoveView{1001}), Pack(MakeView{{3001, 3, "ghost"}}),
                  Pack(Stream{1001, 1, 0, {1}}), Pack(AskTime{1}), Pack(Tell{1, {}, To::All}),
                  Pack(SetProperties{{{"race_1001", "x"}}, Json::object()}), Pack(Call{1001, "Honk", {1}}),
                  Pack(AskData{{{DataQuestion::Act::Write, 1, "notes/player3/x", "hi"},

@@ -272,7 +272,7 @@ TEST_F(Rooms, OfTwoWhoClaimAtOnceOneGetsTheRace) {
     EXPECT_EQ((bobFirst ? cid : bob)->answers[0], Refusal::NotAsExpected);
     ASSERT_TRUE(Until([&] { return ann->Room()->properties[race] == (bobFirst ? "bob" : "cid"); }));
     Set(*ann, {{race, nullptr}});
-    Wait(0.04);  // nobody may say more than a hundred things a second
+    Wait(0.04);  // or somebody says more things a second than RoomHall::mostMessages
   }
 }
 
@@ -380,7 +380,7 @@ TEST_F(Rooms, APlayerBearsWhateverAServiceSays) {
     for (int i = 0; i < 500 && liar.Say(babble.Next()); ++i) ++said;
     if (player.Now() == RoomClient::State::Offline) connect(liar.Port());
   }
-  EXPECT_LT(player.Views().size(), 3000u);
+  EXPECT_LT(player.Views().size(), 3000u) << "what the service made up goes with its room";
   connect(server.Port());
   ASSERT_TRUE(Until([&] { return player.Now() == RoomClient::State::Connected; }));
   Create(player, "QRST");
