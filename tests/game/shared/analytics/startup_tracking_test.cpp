@@ -62,8 +62,8 @@ TEST(StartupTracking, TheNextRunTellsOfAStartThatThePlayerLeft) {
   ASSERT_TRUE(StepUntil(app, Started));
   ASSERT_EQ(quit.events.size(), 1u);
   const Stat& event = quit.events[0];
-  EXPECT_EQ(std::count(event.type.begin(), event.type.end(), '_'), 9) << event.type;
-  EXPECT_EQ(std::count(event.type_2.begin(), event.type_2.end(), '_'), 7) << event.type_2;
+  const std::string seconds = event.type + "_" + event.type_2;  // of each stage
+  EXPECT_EQ(std::count(seconds.begin(), seconds.end(), '_') + 1, loadingStageCount) << seconds;
   EXPECT_EQ(event.currentLevel, 1);
   EXPECT_NE(event.boss_info.find("scene:0"), std::string::npos) << event.boss_info;
   EXPECT_EQ(QvPrefs::GetString("startup:deferredQuitEvent"), "");

@@ -18,6 +18,7 @@ struct Audio : testing::Test {
   }
   static const SoundSource* MenuMusic() { return Music("Menu_Music"); }
   static const SoundSource* DriveMusic() { return Music("Drive_Music"); }
+  static int Heard(const SoundSource* music) { return Sound::Heard(music->clip->path); }
 };
 
 TEST_F(Audio, ButtonsAreHeardUnlessEffectsAreOff) {
@@ -67,7 +68,7 @@ TEST_F(Audio, WithoutEffectsOnlyMusicIsHeardOnTheRoad) {
     app.Step();
     EXPECT_EQ(Sound::Heard("buttons/buy"), !off);
     EXPECT_EQ(Sound::Heard("buttons/basic") > 0, !off);
-    EXPECT_EQ(Sound::Heard("music/highway"), 1);
+    EXPECT_EQ(Heard(DriveMusic()), 1);
   }
 }
 
@@ -151,7 +152,7 @@ TEST_F(Audio, MusicFadesAndKnowsWhenItIsOff) {
   QvPrefs::SetFloat("MusicVolume", 0.5f);
   Make();
   AudioManager::PlayMusic("Menu_Music");
-  EXPECT_EQ(Sound::Heard("music/evening"), 0) << "anything below 1 is off";
+  EXPECT_EQ(Heard(MenuMusic()), 0) << "anything below 1 is off";
   AudioManager::instance->ChangeAudioSettings(false, false);
 
   AudioManager::FadeIn("Menu_Music", 0.8f, 2);
@@ -161,11 +162,11 @@ TEST_F(Audio, MusicFadesAndKnowsWhenItIsOff) {
   app.Run(1.2f);
   EXPECT_NEAR(source->volume, 0.8f, 0.05f);
   AudioManager::FadeIn("Drive_Music", 0.8f, 2);  // two at once: the second plays as it is, the first is cut off
-  EXPECT_EQ(Sound::Heard("music/evening"), 0);
-  EXPECT_EQ(Sound::Heard("music/highway"), 1);
+  EXPECT_EQ(Heard(MenuMusic()), 0);
+  EXPECT_EQ(Heard(DriveMusic()), 1);
   AudioManager::FadeOut("Drive_Music", 1);
   app.Run(1.2f);
-  EXPECT_EQ(Sound::Heard("music/highway"), 0);
+  EXPECT_EQ(Heard(DriveMusic()), 0);
   AudioManager::PlayMusic("Drive_Music");
   EXPECT_GT(DriveMusic()->volume, 0) << "as loud as before";
   AudioManager::FadeOut("Menu_Music", 0);
@@ -173,9 +174,9 @@ TEST_F(Audio, MusicFadesAndKnowsWhenItIsOff) {
   app.Step();
   AudioManager::instance->ChangeAudioSettings(false, true);
   EXPECT_EQ(MenuMusic()->volume, 0.8f) << "whatever fades have left";
-  EXPECT_EQ(Sound::Heard("music/highway"), 0);
+  EXPECT_EQ(Heard(DriveMusic()), 0);
   AudioManager::instance->ChangeAudioSettings(false, false);
-  EXPECT_EQ(Sound::Heard("music/highway"), 1) << "on again at once";
+  EXPECT_EQ(Heard(DriveMusic()), 1) << "on again at once";
 }
 
 TEST_F(Audio, TheLastFadeOfAPieceCounts) {

@@ -24,7 +24,7 @@ class Ear : public Component, public Tandrel::IEventNotifiable {
   std::function<void()> then;
   MEMBERS(Ear, Component)
   void OnEventHappend(EventType type) override {
-    heard += fmt::format("{}{} ", object->name, int(type));
+    heard += fmt::format("{}:{} ", object->name, NameOf(type));
     if (then) std::exchange(then, nullptr)();
   }
 };
@@ -84,25 +84,26 @@ TEST(EventManager, DeliversInOrderAndDefersChanges) {
     bus->AddListener(c);
   };
   bus->PropagateEvent(EventType::GarageLoaded);
-  EXPECT_EQ(Heard(), "a2 b2 a2 ");  // changes count from the next event on
+  EXPECT_EQ(Heard(), "a:GarageLoaded b:GarageLoaded a:GarageLoaded ");  // changes count from the next event on
   bus->PropagateEvent(EventType::GarageLoaded);
-  EXPECT_EQ(Heard(), "a2 a2 c2 ");
+  EXPECT_EQ(Heard(), "a:GarageLoaded a:GarageLoaded c:GarageLoaded ");
 
   for (int i = 0; i < 2; ++i) bus->AddListener(b, EventType::PlayerDataChanged);
   bus->PropagateEvent(EventType::PlayerDataChanged);
-  EXPECT_EQ(Heard(), "b5 ");
+  EXPECT_EQ(Heard(), "b:PlayerDataChanged ");
   bus->PropagateEvent(EventType::QualitySettingUpdated);
-  EXPECT_EQ(Heard(), "a9 a9 c9 b9 ");
+  EXPECT_EQ(Heard(),
+            "a:QualitySettingUpdated a:QualitySettingUpdated c:QualitySettingUpdated b:QualitySettingUpdated ");
   Destroy(a->object);
   bus->PropagateEvent(EventType::LevelLoaded);
-  EXPECT_EQ(Heard(), "c4 b4 ");
+  EXPECT_EQ(Heard(), "c:LevelLoaded b:LevelLoaded ");
 }
 
 TEST(EventManager, TakesListenersThatAreNoEngineObjects) {
   struct Plain : Tandrel::IEventNotifiable {
     std::function<void()> then;
     void OnEventHappend(EventType type) override {
-      heard += fmt::format("p{} ", int(type));
+      heard += fmt::format("plain:{} ", NameOf(type));
       if (then) then();
     }
   };
@@ -116,7 +117,7 @@ TEST(EventManager, TakesListenersThatAreNoEngineObjects) {
     second.reset();
   };
   bus->PropagateEvent(EventType::CarLoaded);
-  EXPECT_EQ(Heard(), "p0 ");
+  EXPECT_EQ(Heard(), "plain:CarLoaded ");
   EXPECT_THROW(Ref<Tandrel::IEventNotifiable>{&first}, std::runtime_error);
 }
 

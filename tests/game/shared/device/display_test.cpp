@@ -111,11 +111,11 @@ TEST_F(Display, KnowsWhetherItIsUpright) {
     bool phoneLandscape;
     ScreenOrientation held;
     bool vertical;
-  } cases[] = {{"phone", 0, true, flat, false},
-               {"phone", 0, true, upright, true},
-               {"phone", 2, true, upright, false},
-               {"tablet", 1, true, flat, true},
-               {"phone", 0, false, flat, true}};
+  } cases[] = {{"phone", Auto, true, flat, false},
+               {"phone", Auto, true, upright, true},
+               {"phone", PreferLandscape, true, upright, false},
+               {"tablet", PreferPortrait, true, flat, true},
+               {"phone", Auto, false, flat, true}};
   for (const auto& c : cases) {
     ScreenOrientationSwitcher::isVertical = false;
     Hold(c.device, c.held);

@@ -53,8 +53,8 @@ TEST_F(Folding, PartsAtTheEdgeUseTheRoomBesideTheCamera) {
 TEST_F(Folding, OtherPlacesHoldUntilItIsClosed) {
   SceneObject* root = Make(R"({"name": "Root", "children": [{"name": "Part", "at": [1, 2], "with": {"Rect": {}}}],
     "with": {"DuoLayoutOverrides": {"entries": [
-      {"target": "Root/Part", "displays": 2, "fields": 8, "position": [70, 80]},
-      {"target": "Root/Part", "displays": 1, "fields": 32, "scale": [2, 2]}]}}})",
+      {"target": "Root/Part", "displays": "InnerExpanded", "fields": "Position", "position": [70, 80]},
+      {"target": "Root/Part", "displays": "Outer", "fields": "Scale", "scale": [2, 2]}]}}})",
                            canvas);
   Rect& part = *Rect::Of(root->Child("Part"));
   const auto& overrides = *root->Get<DuoLayoutOverrides>();

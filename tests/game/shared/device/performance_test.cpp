@@ -51,6 +51,7 @@ TEST(AdaptiveResolution, GivesWayToShortMemoryOnceItHasBegun) {
   EXPECT_EQ(View::MostRenderScale(), 0.9f);
 }
 
+// Each time that it is asked it notes its letter and the number of the MemoryPressure, such as "a2 ".
 struct Notes : IMemoryPressureHandler {
   std::string& all;
   char letter;
@@ -89,7 +90,7 @@ TEST(MemoryPressure, AsksEverybodyInOrderOneAFrame) {
     c.happens();
     const size_t before = all.size();
     app.Step();
-    EXPECT_LE(all.size(), before + 3) << c.what;
+    EXPECT_LE(all.size(), before + std::strlen("a2 ")) << c.what;
     app.Run(0.5f);
     EXPECT_EQ(all, c.asked) << c.what;
   }

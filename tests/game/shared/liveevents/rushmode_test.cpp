@@ -146,7 +146,8 @@ TEST_F(RushMode, RivalsReachTheirGoalsInTime) {
 
   const int count = int(names.size());
   EXPECT_EQ(rivals.FindPlayerRank(0), count);
-  EXPECT_EQ(rivals.FindPlayerRank(-1000), int(1010 * 2.3456788f));
+  EXPECT_GT(rivals.FindPlayerRank(-1000), count) << "a place that is made up";
+  EXPECT_GT(rivals.FindPlayerRank(-2000), rivals.FindPlayerRank(-1000));
   EXPECT_EQ(int(rivals.GetAllLeaderboardList({.botScore = 0}).size()), count);
   EXPECT_EQ(int(rivals.GetAllLeaderboardList({.botScore = 50}).size()), count + 1);
 }

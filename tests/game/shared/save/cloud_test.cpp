@@ -71,7 +71,7 @@ struct CloudSaves : PlayerFixture {
         whileAsked();
         SystemDialog::Answer(answer);
       }
-      return SaveFileManager::LoadedStatus() <= LoadStatus::LoadFailed;
+      return IsOneOf(SaveFileManager::LoadedStatus(), {LoadStatus::Loaded, LoadStatus::LoadFailed});
     });
     Settle();
     return SaveFileManager::LoadedStatus();
@@ -235,6 +235,7 @@ TEST_F(CloudSaves, TheNewestSaveWinsAndThePlayerChoosesBetweenGamesThatDidNotKno
 TEST_F(CloudSaves, OnlyWhoHasPlayedOnTwoDevicesIsAsked) {
   enum Elsewhere { Nothing, Started, Refilled, Played };
   for (const Elsewhere elsewhere : {Nothing, Started, Refilled, Played}) {
+    asked = 0;
     PlayHistory::ThisDevice() = "phone";
     OnNewDevice();
     PlayCars(1);

@@ -42,7 +42,7 @@ TEST_F(RecordFiles, WhatWasLastSavedIsRead) {
   EXPECT_EQ(Load(LimitedSales), R"({"a":2})") << "they share a file";
   EXPECT_EQ(Load(Chests), std::nullopt) << "an empty record is a mistake of who saves it";
   EXPECT_EQ(Load(Save), R"({"é":1})") << "one mistake does not cost the others";
-  EXPECT_EQ(Files::Read(sales)->size(), 16u);
+  EXPECT_EQ(Files::Read(sales)->size(), 16u) << "one block of the cipher, and not readable text";
   FileSave::SavePlain(Quests, [] { return R"({"a":3})"; });
   EXPECT_TRUE(FileSave::Stored());
   EXPECT_EQ(Files::Read(FileSerializer::GetFilePath(Quests)), R"({"a":3})");

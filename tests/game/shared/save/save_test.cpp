@@ -369,7 +369,9 @@ TEST_F(Saves, PreferencesFollowThePlayerButForThoseOfTheDevice) {
   EXPECT_EQ(QvPrefs::GetDate("since", {}), DateTime(2024, 3, 14, 18, 5, 9));
   EXPECT_EQ(QvPrefs::Increment("wins", 20, 0, 10), 10);
   EXPECT_EQ(QvPrefs::IntArrFromStr("[1,x,3]"), (std::vector<int>{1, 0, 3}));
-  EXPECT_FALSE(SaveFileManager::GetSaveFile("PrefData").IsSet("currentLanguage"));
+  const SaveFile& travelling = SaveFileManager::GetSaveFile("PrefData");
+  EXPECT_TRUE(travelling.IsSet("wins"));
+  EXPECT_FALSE(travelling.IsSet("currentLanguage"));
   SaveFileManager::SaveNow();
   Restart();
   QvPrefs::DeleteAll();

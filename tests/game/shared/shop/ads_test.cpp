@@ -267,7 +267,8 @@ TEST_F(Advertisements, TheNextStartReportsTheLastSession) {
   ASSERT_EQ(reports.size(), 1u);
   EXPECT_EQ(reports[0].boss_info, "30_65_x12-35");
   EXPECT_EQ(reports[0].type, "B_3_0_I_0_0_R_0_0");
-  EXPECT_NE(reports[0].game_mode_2.find("_9_0_10_1_11_0"), std::string::npos) << reports[0].game_mode_2;
+  const std::string once = fmt::format("_{}_1_", int(Result::NO_AD_LOADED));
+  EXPECT_NE(reports[0].game_mode_2.find(once), std::string::npos) << reports[0].game_mode_2;
   EXPECT_EQ(AdsTracking::TimeDifferences({"x5", "x7"}, 0), "x5-_x7-");
   EXPECT_EQ(AdsTracking::TimeDifferences(std::vector<std::string>(60, "0"), 0).size(), 99u) << "cut at a whole number";
 }

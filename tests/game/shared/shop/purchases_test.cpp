@@ -293,6 +293,7 @@ TEST_F(Purchases, ArePaidOutOnceHoweverTheyAreInterrupted) {
       EXPECT_EQ(Purchaser::instance->GetPurchaseCount("rovanta.coins.01.99"), coins / 10000) << refused << time;
       NextRun();
     }
+    EXPECT_TRUE(Files::Read(Files::DataFolder() / refused)) << "nobody writes " << refused << " any more";
   }
   EXPECT_EQ(player->userData->grantedOrders.Get().size(), 3u);
 }

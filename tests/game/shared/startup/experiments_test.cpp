@@ -37,22 +37,23 @@ TEST(RemoteValues, ABadOneCostsOnlyItself) {
              {"OnlineRoomSize", "many"},
              {"iapStarterTest", 99'999'999'999},
              {"PingCooldown", "3"},
-             {"UseNewShop2025", true},
+             {"UseNewShop2025", false},
              {"MinimumSpace", "lots"},
              {"EventSendProbabilityJson", "{"},
              {"chestRareDiscoveryChance", 0.5}},
             false);
   const QvGameManager& manager = *QvGameManager::Instance();
+  const RemoteValues usual;
   EXPECT_EQ(manager.showAdsLevel, 25);
   EXPECT_EQ(manager.showAdsLevelBanners, 25) << "as the other, unless it says otherwise";
-  EXPECT_EQ(manager.OnlineRoomSize, 16);
-  EXPECT_EQ(manager.iapStarterTest, 3);
+  EXPECT_EQ(manager.OnlineRoomSize, usual.OnlineRoomSize);
+  EXPECT_EQ(manager.iapStarterTest, usual.iapStarterTest);
   EXPECT_EQ(manager.PingCooldown, 3);
-  EXPECT_TRUE(manager.UseNewShop2025);
-  EXPECT_EQ(manager.minimumSpace, 5'242'880);
+  EXPECT_FALSE(manager.UseNewShop2025);
+  EXPECT_EQ(manager.minimumSpace, usual.minimumSpace);
   EXPECT_EQ(manager.chestRareDiscoveryChance, 0.5f);
-  EXPECT_EQ(manager.OnlineRaceCoinsReward, 1900);
-  EXPECT_EQ(manager.SanityCheck, 99);
+  EXPECT_EQ(manager.OnlineRaceCoinsReward, usual.OnlineRaceCoinsReward) << "nobody has sent it";
+  EXPECT_EQ(manager.SanityCheck, 99) << "the values were read to their end";
 }
 
 // A misspelt one would leave the game with its own value, and nothing would say so.

@@ -76,7 +76,10 @@ TEST(Startup, TellsOfANewPlayerAndNotesHisDevice) {
 
 TEST(Startup, HasItsMissionsWhateverTheCatalogueOutsideSays) {
   std::string catalogue = RemoteAssetBundleHandler::BuiltIn();
-  for (size_t at; (at = catalogue.find("\"gamedata\"")) != std::string::npos;) catalogue[at + 8] = 'b';
+  const std::string missions = "\"gamedata\"";
+  for (size_t at; (at = catalogue.find(missions)) != std::string::npos;)
+    catalogue.replace(at, missions.size(), "\"misspelt\"");
+  ASSERT_NE(catalogue, RemoteAssetBundleHandler::BuiltIn()) << "the missions are in another bundle now";
   Start start("remote.json", Json{{"RemoteAssetBundles", catalogue}}.dump());
   ASSERT_TRUE(start.Arrives(20));
   EXPECT_TRUE(AssetManager::Instance()->LoadMissionDataInfo());
@@ -217,7 +220,8 @@ struct Trouble {
 };
 void PrintTo(const Trouble& trouble, std::ostream* out) { *out << trouble.name; }
 using Case = std::tuple<std::string, Trouble>;
-// The services behind a connection, and all of them at once. A new one belongs here, too.
+// The services that the start of the game asks, and all of them at once. A new one belongs here, too; Answers.cpp lists
+// all that there are.
 const std::vector<std::string> hosted = {"cloud",    "remoteConfig", "consent",      "attribution",
                                          "accounts", "functions",    "reachability", "analytics",
                                          "database", "social",       "all"};

@@ -97,7 +97,7 @@ TEST_F(Support, ReadsTheLogWithoutItsSecrets) {
     if (setting.is_structured())
       for (const Json& inner : setting) expectNone(inner);
   };
-  expectNone(ParseJson(*Files::Read("content/settings/settings.json"))["save"]);
+  expectNone(ParseJson(*Files::Read("content/settings/settings.json")).at("save"));
 }
 
 TEST_F(Support, KeepsTheErrorsAndTheStartOfALongLog) {
