@@ -809,7 +809,7 @@ TEST_F(CloudSaves, WhatIsNoSaveNeverReplacesOne) {
 TEST_F(CloudSaves, OnlyPlainNamesBecomeFiles) {
   PlayAndSend(3);
   Json meta = Cloud("meta");
-  meta["lastSave"]["value"]["%(46)%%(46)%%(47)%outside"] = 5;
+  meta["lastSave"]["value"].update(Json::parse(RTDBUtils::SanitizeJson(R"({"../outside":5})", true).second));
   Backends::cloud::Db().Write(Backends::cloud::GetReference("meta"), meta);
   Settle();
   OnNewDevice();
