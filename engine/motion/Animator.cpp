@@ -26,6 +26,12 @@ struct Around : ReadContext {
   }
 };
 
+// "Speed" in "Speed > 0.5", "Open" in "!Open" and in "Open"
+std::string_view NameIn(std::string_view condition) {
+  if (condition.starts_with('!')) return condition.substr(1);
+  return Trimmed(condition.substr(0, condition.find_first_of("=<>")));
+}
+
 }  // namespace
 
 void Track::ReadJson(const Json& json, ReadContext&) {
@@ -62,6 +68,11 @@ float AnimatorState::Length() const {
   for (const auto& [member, track] : tracks) longest = std::max(longest, track.Length());
   for (const TimedCall& call : calls) longest = std::max(longest, call.at);
   return longest;
+}
+
+bool Clips::AsksFor(std::string_view name) const {
+  const auto about = [&](const std::string& condition) { return NameIn(condition) == name; };
+  return std::ranges::any_of(passages, [&](const Passage& p) { return std::ranges::any_of(p.when, about); });
 }
 
 std::shared_ptr<Clips> Clips::Load(std::string_view path) {
@@ -173,17 +184,23 @@ void Animator::Move(float seconds) {
 float Animator::Length() const { return playing ? playing->Length() / std::max(playing->speed * speed, 1e-4f) : 0; }
 
 void Animator::SetTrigger(const std::string& name) {
-  values[name] = 1;
+  SetFlag(name, true);
   triggers.insert(name);
+}
+
+void Animator::SetFlag(const std::string& name, bool on) {
+  const bool isNew = values.insert_or_assign(name, on).second;
+  if (isNew && clips && !clips->AsksFor(name))
+    LogWarning("[Animator] {}: no passage of {} asks for {}", object->name, clips->path, name);
 }
 
 float Animator::Number(const std::string& name) const { return LookupOr(values, name, 0); }
 
 bool Animator::Holds(const std::string& condition) const {
-  if (condition.starts_with('!')) return Number(condition.substr(1)) == 0;
+  const float value = Number(std::string(NameIn(condition)));
+  if (condition.starts_with('!')) return value == 0;
   const size_t sign = condition.find_first_of("=<>");
-  if (sign == std::string::npos) return Number(condition) != 0;
-  const float value = Number(std::string(Trimmed(condition.substr(0, sign))));
+  if (sign == std::string::npos) return value != 0;
   const float limit = std::strtof(condition.c_str() + sign + 1, nullptr);
   if (condition[sign] == '=') return value == limit;
   return condition[sign] == '<' ? value < limit : value > limit;

@@ -48,6 +48,7 @@ struct Clips {
   std::string path;
   OrderedMap<std::string, AnimatorState> states;
   std::vector<Passage> passages;
+  bool AsksFor(std::string_view name) const;  // whether a passage depends on this trigger, flag or number
   static std::shared_ptr<Clips> Load(std::string_view path);
 };
 FIELDS(Clips, states, passages)
@@ -60,13 +61,14 @@ class Animator : public Component {
   bool unscaled = false;            // goes on while the game's clock stands still
   Event<const std::string&> ended;  // a state that doesn't loop has come to its end
 
-  void Play(const std::string& state);       // from its beginning, now
+  void Play(const std::string& state);  // from its beginning, now
+  // The log tells when no passage of the clips asks for such a trigger or flag. Numbers may be meant for other clips.
   void SetTrigger(const std::string& name);  // holds until a passage has used it
   void ResetTrigger(const std::string& name) {
     values.erase(name);
     triggers.erase(name);
   }
-  void SetFlag(const std::string& name, bool on) { values[name] = on; }
+  void SetFlag(const std::string& name, bool on);
   void SetNumber(const std::string& name, float number) { values[name] = number; }
   float Number(const std::string& name) const;
 

@@ -94,7 +94,7 @@ Routine GameplayManager::NormalIntroCam() {
   const Ref<VKX_CarControllerV3> car = currentCar;
   if (!car) co_return;
   CarManager::Instance()->ChangeCamera(CameraMode::WHEEL, true);
-  const SceneObject* wheelCamera = car->object->Child("WheelCamera");
+  const auto* wheelCamera = car->object->GetInChildren<VKX_WheelCamera>(Inactive::Include);
   if (Animator* clips = wheelCamera ? wheelCamera->Get<Animator>() : nullptr) {
     clips->SetTrigger("StartTrigger");
     clips->SetNumber("Start", float(Random::Range(0, 5)));  // for clips with several openings; today there is one

@@ -37,7 +37,7 @@ void GameplayManager::OnFinishLineCrossed(VKX_CarControllerV3* car, VKX_PhotonNe
 
 void GameplayManager::OnRaceFinished(GameEndReason reason) {
   if (currentCar) {
-    const SceneObject* wheelCamera = currentCar->object->Child("WheelCamera");
+    const auto* wheelCamera = currentCar->object->GetInChildren<VKX_WheelCamera>(Inactive::Include);
     if (Animator* clips = wheelCamera ? wheelCamera->Get<Animator>() : nullptr) {
       clips->ResetTrigger("StartTrigger");
       clips->SetTrigger("Finish");
