@@ -19,12 +19,16 @@ Theme& Read() {
 }
 
 // The log says once what the theme lacks: it is asked for in every frame.
+void Miss(const char* kind, const std::string& name) {
+  static std::set<std::pair<std::string, std::string>> missed;
+  if (missed.emplace(kind, name).second) LogWarning("[Theme] there is no {} called \"{}\"", kind, name);
+}
+
 template <class Look>
 const Look& LookNamed(const OrderedMap<std::string, Look>& looks, const std::string& name) {
   static const Look plain;
-  static std::set<std::string> missed;
   if (const Look* found = Lookup(looks, name)) return *found;
-  if (missed.insert(name).second) LogWarning("[Theme] there is no look called \"{}\"", name);
+  Miss("look", name);
   return plain;
 }
 
@@ -73,8 +77,9 @@ Sign Theme::SignNamed(const std::string& name) {
 }
 
 uint32_t Theme::Icon(const std::string& name) {
-  const std::string* code = Lookup(Get().icons, name);
-  return code ? uint32_t(std::stoul(*code, nullptr, 16)) : 0;
+  if (const std::string* code = Lookup(Get().icons, name)) return uint32_t(std::stoul(*code, nullptr, 16));
+  if (!name.empty()) Miss("icon", name);
+  return 0;
 }
 
 void Tint::ReadJson(const Json& json, ReadContext& context) {

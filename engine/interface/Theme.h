@@ -60,7 +60,7 @@ struct Theme {
   static Colour ColourNamed(const std::string& name);                     // or "#RRGGBB"; throws when it is neither
   static std::optional<Colour> FindColour(const std::string& name);
   static std::string CodeOf(Colour colour);        // "#RRGGBB", as texts and ColourNamed read it
-  static uint32_t Icon(const std::string& name);   // 0 when unknown
+  static uint32_t Icon(const std::string& name);   // 0, and logged, when unknown
   static Sign SignNamed(const std::string& name);  // or an icon
 };
 FIELDS(Theme, colours, faces, materials, fonts, styles, buttons, icons, signs)

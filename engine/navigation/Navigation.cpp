@@ -90,6 +90,7 @@ uint32_t Navigation::Area(std::string_view name) {
   const Loaded* l = Current();
   for (size_t i = 1; l && i < l->areas.size(); ++i)
     if (l->areas[i] == name) return 1u << i;
+  if (l) LogWarning("[Navigation] the mesh has no area {}", name);
   return 0;
 }
 

@@ -18,7 +18,6 @@ struct Pointer {
 
 std::set<std::string> held, pressed, pressedNext, letGo, letGoNext;  // the last two: before the press was seen
 std::set<std::string> taken;  // answered already: they count again at their next press
-std::map<std::string, float> padAxes;
 Pointer all[Input::pointers];
 std::map<SDL_FingerID, int> fingers;
 std::map<int, SDL_JoystickID> pushedBy;  // by axis: the pad that has moved it last
@@ -45,6 +44,13 @@ const char* NameOf(const SDL_Keysym& key) {
   const char *letter = SDL_GetKeyName(key.sym), *place = SDL_GetScancodeName(key.scancode);
   const bool latin = key.sym < 0x80 || key.sym & SDLK_SCANCODE_MASK;
   return *place && (!latin || steers(letter) || steers(place)) ? place : letter;
+}
+
+// How far a pad pushes an axis. A misspelt name throws: it would never move.
+float& PadAxisNamed(const std::string& axis) {
+  static std::map<std::string, float> axes{{"Horizontal", 0}, {"Vertical", 0}, {"Tilt", 0}};
+  if (const auto known = axes.find(axis); known != axes.end()) return known->second;
+  throw std::invalid_argument("there is no axis " + axis);
 }
 
 vec2 FromTopLeft(float x, float y) { return {x, float(Window::Size().y) - y}; }
@@ -178,7 +184,7 @@ float Input::Axis(const std::string& name) {
   return glm::clamp(keys + PadAxis(name), -1.f, 1.f);
 }
 
-float Input::PadAxis(const std::string& name) { return LookupOr(padAxes, name, 0); }
+float Input::PadAxis(const std::string& name) { return PadAxisNamed(name); }
 
 vec3 Input::Tilt() { return {PadAxis("Tilt"), 0, 0}; }
 
@@ -204,7 +210,7 @@ void Input::SetKey(const std::string& key, bool down) {
   else
     held.erase(key);
 }
-void Input::SetAxis(const std::string& name, float value) { padAxes[name] = value; }
+void Input::SetAxis(const std::string& name, float value) { PadAxisNamed(name) = value; }
 void Input::SetPointer(int pointer, vec2 position, bool down) {
   Pointer& p = all[pointer];
   p.position = position;

@@ -14,7 +14,7 @@ class Input {
   static bool Pressed(const std::string& key);  // this frame
   static bool BackPressed();                    // a key that closes a window: Escape, the back key, B of a pad
   static bool IsKey(const std::string& name);
-  static float Axis(const std::string& name);     // "Horizontal", "Vertical": keys and pad together, −1 to 1
+  static float Axis(const std::string& name);     // "Horizontal" or "Vertical": keys and pad together, −1 to 1
   static float PadAxis(const std::string& name);  // without the keys
   static vec3 Tilt();
 

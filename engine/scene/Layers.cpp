@@ -26,7 +26,10 @@ const LayerList& All() {
     std::fill(std::begin(read.collides), std::end(read.collides), ~0u);
     for (const auto& pair : read.pass) {
       const int a = IndexOf(read, pair.at(0)), b = IndexOf(read, pair.at(1));
-      if (a < 0 || b < 0) continue;
+      if (a < 0 || b < 0) {
+        LogError("[Layers] \"pass\" in content/layers.json names no layer: {} and {}", pair[0], pair[1]);
+        continue;
+      }
       read.collides[a] &= ~(1u << b);
       read.collides[b] &= ~(1u << a);
     }

@@ -101,6 +101,7 @@ void SceneObject::SetSiblingIndex(int index) {
 std::string SceneObject::Path() const { return parent ? parent->Path() + "/" + name : name; }
 
 void SceneObject::SetLayers(int newLayer) {
+  if (newLayer < 0) return LogError("[Scene] {} was to get a layer that content/layers.json does not have", Path());
   Visit([&](SceneObject& o) {
     o.layer = newLayer;
     return true;

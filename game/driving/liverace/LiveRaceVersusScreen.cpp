@@ -17,7 +17,7 @@ namespace {
 // Each car has half of the window.
 void Connect(const Ref<Camera>& camera, const Ref<Image>& image, const char* layer) {
   if (!camera || !image) return;
-  camera->layers = 1u << Layers::Named(layer);
+  camera->layers = Layers::Mask({layer});
   const ivec2 half = glm::max(Window::Size() / ivec2(2, 1), ivec2(1));
   camera->picture = std::make_shared<Texture>(Picture(half.x, half.y));
   image->picture = camera->picture;
