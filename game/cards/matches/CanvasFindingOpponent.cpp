@@ -32,6 +32,7 @@ constexpr float dropFrom = 700, dropSeconds = 0.35f, dropApart = 0.18f;         
 constexpr int64_t ticksPerMillisecond = 10'000;
 constexpr float flickSeconds = 0.12f, slowFlickSeconds = 0.22f;  // that each avatar is seen
 constexpr float flicksAfterwards = 0.6f;                         // seconds after the opponent was found
+constexpr const char* flicking = "avatars";                      // the routine that shows them
 
 // Lets a card glide to its present place. It starts `from` units away from there.
 void ComeIn(const MatchCard& card, vec2 from, float delay, float seconds) {
@@ -76,7 +77,7 @@ void CanvasFindingOpponent::Initialize(MatchType matchType, bool isFinding, bool
   ShowPlayer(isFinding);
   ShowArena(matchType);
   ShowTip(GameController::MatchIsCoop(matchType));
-  Run(FlickAvatars(), "avatars");
+  Run(FlickAvatars(), flicking);
 
   if (!isFinding) {
     Run(FindOpponent(matchType));
@@ -229,14 +230,14 @@ Routine CanvasFindingOpponent::FlickAvatars() {
 }
 
 void CanvasFindingOpponent::Expect(const std::string& nickname, int avatar, int trophies) {
-  StopRoutine("avatars");
+  StopRoutine(flicking);
   ShowPart(unknownMark, false);
   ShowWho(opponent, nickname, false, trophies);
   CosmeticResources::ShowAvatar(opponent.avatar, avatar);
 }
 
 void CanvasFindingOpponent::ShowOpponent() {
-  StopRoutine("avatars");
+  StopRoutine(flicking);
   const OpponentProfile* profile = OpponentProfile::Instance.Get();
   const GameController* game = GameController::Instance.Get();
   if (!profile || !game) return;

@@ -19,6 +19,7 @@ REGISTER(ArenaRoad)
 namespace {
 
 constexpr float glideSeconds = 0.5f;
+constexpr const char* gliding = "Scroll";  // the routine that takes him to his reward
 
 }  // namespace
 
@@ -78,7 +79,7 @@ void ArenaRoad::TellGuides() const {
 
 void ArenaRoad::OnDisable() {
   QvWindow::OnDisable();
-  StopRoutine("Scroll");
+  StopRoutine(gliding);
   scrolling = false;
   CollectRewardsParticles::skipParticles = false;
 }
@@ -223,10 +224,10 @@ void ArenaRoad::ShowArenas() {
 // Gliding
 
 void ArenaRoad::ScrollToHighestRewardLevel() {
-  StopRoutine("Scroll");
+  StopRoutine(gliding);
   const int level = ArenaRoadData().GetHighestRewardLevel();
   scrolling = level >= 0;
-  if (scrolling) Run(ScrollToSection(level, true), "Scroll");
+  if (scrolling) Run(ScrollToSection(level, true), gliding);
 }
 
 Routine ArenaRoad::ScrollToSection(int index, bool savePos) {

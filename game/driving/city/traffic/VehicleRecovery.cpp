@@ -12,6 +12,8 @@
 
 namespace {
 
+constexpr const char* tracking = "TrackPosition";  // the routine that notices when the car is stuck
+
 // The cost of a way to a node: higher if it is long or leads sideways. None for what lies behind or beside the car.
 std::optional<float> CostOf(vec3 way, const Transform& car, float length) {
   constexpr float hardlyAhead = 0.5f;             // cosine to its heading
@@ -38,10 +40,10 @@ void TrafficSystemVehicle::Kill() {
 }
 
 void TrafficSystemVehicle::GameStarted() {
-  StopRoutine("TrackPosition");
+  StopRoutine(tracking);
   m_hasNotMovedSinceLastCheck = false;
   m_previousPos = vec3(INFINITY);
-  Run(TrackPosition(), "TrackPosition");
+  Run(TrackPosition(), tracking);
 }
 
 Routine TrafficSystemVehicle::TrackPosition() {

@@ -103,11 +103,12 @@ void CrateOpeningPopup::Continue() {
   }
   // Who taps on quickly would open the next crate, since its button lies below this one.
   constexpr float lastTap = 0.3f;  // seconds
-  StopRoutine("Close");
+  constexpr const char* closing = "Close";
+  StopRoutine(closing);
   Run(
       [this]() -> Routine {
         co_await RealSeconds(lastTap);
         object->SetActive(false);
       },
-      "Close");
+      closing);
 }
