@@ -7,13 +7,17 @@
 #include <map>
 #include <set>
 
+#include "engine/assets/Resources.h"
 #include "engine/base/File.h"
+#include "engine/base/Format.h"
+#include "engine/draw/inside/Shader.h"
 #include "engine/interface/Image.h"
 #include "engine/interface/Pressable.h"
 #include "engine/interface/Text.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Input.h"
 #include "engine/scene/App.h"
+#include "game/driving/vehicles/kit/VKX_Settings.h"
 #include "game/shared/core/text/LocalizationManager.h"
 #include "game/shared/startup/ShaderVariantPreloader.h"
 #include "tests/content/Templates.h"
@@ -48,6 +52,18 @@ TEST(Content, TemplatesAskOnlyForWhatThemeAndKeyboardHave) {
       check(button, "look", button->look, button->look == "switch" || theme.buttons.count(button->look));
     }
   }
+}
+
+TEST(Content, CarsAreDrivenByKeysThatExist) {
+  TestApp app;
+  const Json settings = ToJson(VKX_Settings::Instance());
+  int keys = 0;
+  for (const auto& [name, key] : settings.items()) {
+    if (!name.ends_with("Key")) continue;
+    EXPECT_TRUE(Input::IsKey(key.get<std::string>())) << name << ": " << key;
+    ++keys;
+  }
+  EXPECT_GT(keys, 10);
 }
 
 // Players would only notice that the first way to the city stutters.
@@ -143,6 +159,11 @@ TEST(Content, DataHasNoKeyThatNobodyReads) {
     if (folder.is_directory() && !Contains(others, folder.path().filename())) eachFile(folder, {".json"}, read);
   read("content/settings/remote.json");
   EXPECT_GT(unread.size(), 500u);
+  Json settings = ParseJson(NeedFile("content/settings/settings.json"), "settings.json");
+  // Their keys are names: of events, regions and stores.
+  for (const char* table : {"/attribution/tokens", "/rooms/regions", "/store/pages", "/store/reviews"})
+    settings.at(Json::json_pointer(table)).clear();
+  collect("content/settings/settings.json", settings);
 
   const auto isLetter = [](char c) { return std::isalnum(uint8_t(c)) || c == '_'; };
   for (const char* folder : {"engine", "game", "services", "tools"})
@@ -223,4 +244,107 @@ TEST(Content, WhatDataNamesCanBeTranslated) {
   for (const char* list : {"AllDailyQuests", "AllBonusQuests"})
     for (const Json& quest : quests.at(list))
       check(fmt::format("Quest{}", int(quest.at("QuestID"))), XMLDatabase::Quests);
+}
+
+// The second of two equal keys takes the place of the first, and nobody would miss that one.
+TEST(Content, NoRecordHasAKeyTwice) {
+  for (const auto& file : std::filesystem::recursive_directory_iterator("content")) {
+    if (file.path().extension() != ".json") continue;
+    std::vector<std::set<std::string>> keys;  // of the records that the parser is in
+    const auto look = [&](int, Json::parse_event_t event, Json& read) {
+      if (event == Json::parse_event_t::object_start) keys.emplace_back();
+      if (event == Json::parse_event_t::object_end) keys.pop_back();
+      if (event == Json::parse_event_t::key)
+        EXPECT_TRUE(keys.back().insert(read.get<std::string>()).second) << read << " is there twice in " << file.path();
+      return true;
+    };
+    EXPECT_FALSE(Json::parse(NeedFile(file.path()), look, true, true).is_discarded());
+  }
+}
+
+// OpenGL passes over a value that the shader does not have; one that nobody sets stays 0, as does a texture's place.
+TEST(Content, ShadersHaveWhatIsSetAndAskForNothingElse) {
+  std::string shaders;
+  std::set<std::string> values, set;
+  for (const std::string& file : Content::List("shaders", ".glsl")) {
+    std::istringstream lines(Content::Need(file));
+    for (std::string line; std::getline(lines, line);) {
+      shaders += line + '\n';
+      if (!line.starts_with("uniform ")) continue;  // "uniform sampler2D tMain, tDetail;  // a comment"
+      const size_t names = line.find(' ', line.find(' ') + 1);
+      for (const std::string& piece : Pieces(line.substr(names, line.find(';') - names), ',')) {
+        const std::string name(Trimmed(piece));
+        if (line.starts_with("uniform sampler"))
+          EXPECT_TRUE(Parse<TextureUnit>(name.substr(1))) << name << " in " << file;
+        else
+          values.insert(name);
+      }
+    }
+  }
+  for (const auto& file : std::filesystem::recursive_directory_iterator("engine/draw"))
+    if (file.path().extension() == ".cpp") set.merge(After("Set(\"", NeedFile(file.path())));
+  EXPECT_EQ(set, values);
+
+  for (const std::string& file : Content::List("materials", ".json"))
+    for (const std::string& word : Pieces(ParseJson(Content::Need(file), file).value("defines", ""), ' '))
+      EXPECT_TRUE(HasAny(shaders, {"ifdef " + word, "defined(" + word}))
+          << "no shader asks for " << word << ": " << file;
+}
+
+// The text in quotation marks at `at`, its pieces joined as the compiler joins them; `at` is left behind it. Empty when
+// something else stands there.
+static std::string Quoted(const std::string& code, size_t& at) {
+  const auto skipSpace = [&](size_t from) { at = std::min(code.find_first_not_of(" \n", from), code.size() - 1); };
+  std::string text;
+  for (skipSpace(at); code[at] == '"'; skipSpace(at + 1))
+    while (code[++at] != '"') {
+      const bool escaped = code[at] == '\\';
+      if (escaped) ++at;
+      text += escaped && code[at] == 'n' ? '\n' : escaped && code[at] == 't' ? '\t' : code[at];
+    }
+  return text;
+}
+
+// The game goes on without a name that nothing has: the words stay English, the key is never pressed, the data count as
+// absent. So what code writes out in full is looked up here.
+TEST(Content, CodeAsksOnlyForNamesThatExist) {
+  TestApp app;
+  const auto isText = [](const std::string& tag) {
+    for (int table = 0; !NameOf(XMLDatabase(table)).empty(); ++table)
+      if (!LocalizationManager::Translate(tag, "", XMLDatabase(table)).empty()) return true;
+    return false;
+  };
+  const auto isTag = [&](const std::string& word) {  // else it says something about one, or makes one
+    return word.find_first_of(" {") != std::string::npos || isText(word);
+  };
+  const auto isResource = [](const std::string& path) { return Resources::Text(path).has_value(); };
+  const auto isTemplate = [](const std::string& path) { return Content::Has("templates/" + path + ".json"); };
+  const struct {
+    std::string before;  // begins with a quotation mark: the name itself begins so
+    std::function<bool(const std::string&)> known;
+  } marks[] = {
+      {"\"txt", isTag},
+      {"Say(", isText},
+      {"SayTagged(", isText},
+      {"Translate(", isText},
+      {"Input::Held(", Input::IsKey},
+      {"Input::Pressed(", Input::IsKey},
+      {"Resources::Text(", isResource},
+      {"Template::Load(", isTemplate},
+  };
+  std::map<std::string, int> found;
+  for (const char* folder : {"game", "services"})
+    for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
+      if (file.path().extension() != ".cpp" && file.path().extension() != ".h") continue;
+      const std::string code = NeedFile(file.path());
+      for (const auto& [before, known] : marks)
+        for (size_t begin = 0; (begin = code.find(before, begin)) != std::string::npos; ++begin) {
+          size_t at = before.starts_with('"') ? begin : begin + before.size();
+          const std::string name = Quoted(code, at);
+          if (name.empty() || code[at] == '+') continue;  // the rest is worked out
+          EXPECT_TRUE(known(name)) << before << " \"" << name << "\" in " << file.path();
+          ++found[before];
+        }
+    }
+  for (const auto& [before, known] : marks) EXPECT_GT(found[before], 0) << before << " is written differently by now";
 }

@@ -148,8 +148,8 @@ int ChestSlotPrefab::GetCostToOpen() const {
 
 std::string ChestSlotPrefab::TimeText(TimeSpan left) {
   const int hours = int(left.TotalHours());
-  if (hours > 0 || left.Minutes() > 0) return Say("{0}h, {1}m", hours, left.Minutes());
-  return Say("{0}s", std::max(0, left.Seconds()));
+  if (hours > 0 || left.Minutes() > 0) return Format("{0}h, {1}m", hours, left.Minutes());
+  return Format("{0}s", std::max(0, left.Seconds()));
 }
 
 void ChestSlotPrefab::OnChestClickedListener() {

@@ -98,7 +98,7 @@ void ChestOpenContainer::ShowCurrentCard(const CardItem& item) {
     face->Initialize(&card, {.hideBanner = true});
     shownTile = tile;
   }
-  Write(cardCountText, Say("{0}x {1}", item.cardCount, card.Name()));
+  Write(cardCountText, Format("{0}x {1}", item.cardCount, card.Name()));
   Write(cardLineText, card.Description3());
   Write(rarityText, card.Rarity());
   if (rarityChip) rarityChip->colour = ColoursOf(card.rarity).foot;

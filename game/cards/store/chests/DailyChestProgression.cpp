@@ -1,10 +1,10 @@
 #include "game/cards/store/chests/DailyChestProgression.h"
 
+#include "engine/base/Format.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/store/chests/ChestSaveContainer.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/RemoteValues.h"
-#include "game/shared/core/text/Say.h"
 
 REGISTER(DailyChestProgressItem)
 REGISTER(DailyChestProgression)
@@ -24,8 +24,8 @@ void DailyChestProgression::OnUpdate() {
   ChestSaveContainer::CheckForDailyChestReset();
   UpdateVisuals();
   const TimeSpan left{UserData::Instance->userDataInfo.nextDailyChestResetTicks - GameClock::UtcNowTicks()};
-  Write(timerText, left.Hours() >= 1 ? Say("{0}h {1}m", left.Hours(), left.Minutes())
-                                     : Say("{0}m {1}s", left.Minutes(), left.Seconds()));
+  Write(timerText, left.Hours() >= 1 ? Format("{0}h {1}m", left.Hours(), left.Minutes())
+                                     : Format("{0}m {1}s", left.Minutes(), left.Seconds()));
 }
 
 void DailyChestProgression::UpdateVisuals() {

@@ -10,7 +10,7 @@ std::string Say(const std::string& english, const Values&... values) {
 }
 
 // The same for a sentence whose tag is not its English text:
-//   SayTagged("txtEventEndsIn", "Event ends in {0}", left)
+//   SayTagged("EventEndsInText", "Event ends in {0}", left)
 template <class... Values>
 std::string SayTagged(const std::string& tag, const std::string& english, const Values&... values) {
   return Format(LocalizationManager::Translate(tag, english), values...);
