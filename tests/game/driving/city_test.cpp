@@ -77,7 +77,8 @@ struct City : testing::Test {
 // All land by its areas on the navigation mesh, in the order in which it opens to a player.
 std::vector<std::string> Lands() {
   std::vector<std::string> lands;
-  for (const Json& land : ParseJson(NeedFile("content/city/zones.json"), "zones.json")["lands"])
+  const Json zones = ParseJson(NeedFile("content/city/zones.json"), "zones.json");
+  for (const Json& land : zones["lands"])
     lands.push_back(land["area"]);
   return lands;
 }

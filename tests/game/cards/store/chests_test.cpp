@@ -46,7 +46,8 @@ struct ChestsOfPlayer : CardFixture {
 
 TEST_F(ChestsOfPlayer, EveryKindInTheCatalogueHasANameAndAPicture) {
   std::set<int> kinds;
-  for (const Json& chest : ParseJson(*AssetManager::Instance()->LoadChestData(), "chests")["chestsData"])
+  const Json data = ParseJson(*AssetManager::Instance()->LoadChestData(), "chests");
+  for (const Json& chest : data["chestsData"])
     kinds.insert(chest["chestType"].get<int>());
   EXPECT_GT(kinds.size(), 10u);
   for (const int type : kinds) {

@@ -230,7 +230,8 @@ TEST_F(RidesTest, LandsOpenWithTheZones) {
     return int(all);
   };
   uint32_t city = 0;  // all land: a new one belongs into `lands` in NavMeshController.cpp, too
-  for (const Json& land : ParseJson(NeedFile("content/city/zones.json"), "zones.json")["lands"])
+  const Json zones = ParseJson(NeedFile("content/city/zones.json"), "zones.json");
+  for (const Json& land : zones["lands"])
     city |= Navigation::Area(land["area"].get<std::string>());
   const NavMeshController& streets = *NavMeshController::Instance();
   const struct {
