@@ -29,6 +29,6 @@ void main() {
   vec4 skin = texture(tMain, vUv);
   colour = skin.rgb * skin.rgb + colour * skin.a * skin.a + 0.02;
 #endif
-  float reach = max(1.0 - away / 3.4, 0.0);
+  float reach = max(1.0 - away / 3.4, 0.0);  // metres; the road's mesh ends there, too: RoadBehind() in ExhaustFire.cpp
   oColour = vec4(tone(colour * fire * (facing * reach * reach / (0.45 + away * away) * vLit.a)), 0);
 }

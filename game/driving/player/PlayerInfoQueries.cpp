@@ -58,6 +58,7 @@ void PlayerInfo::AddGeneralInfoToEvent(StandardModule::PlayerStat& e, bool isOnl
                             GetMissionProgress(zone, MissionMarkerType::FreeRoam));
 }
 
+// For reports: the car, its level, its paint, and the stars of each bonus part. "u" marks one that fits a whole tier.
 std::string PlayerInfo::GetGenericGameModeInfo(int carId) const {
   if (carId == -1) carId = CurrentCarId();
   const auto part = [&](const char* name) {
@@ -66,6 +67,7 @@ std::string PlayerInfo::GetGenericGameModeInfo(int carId) const {
   };
   const Skins::SkinDb* skins = CarAtHand() ? Skins::SkinDb::Instance() : nullptr;
   const Skins::SkinInfo* skin = skins ? skins->GetSelectedSkinByCarID(carId) : nullptr;
+  static_assert(std::size(PART_TYPES) == 5, "reports name each part: a further one comes last");
   return fmt::format("{}_{}_{}_{}_{}_{}_{}_{}", carId, GetCarLevel(carId),
                      skin ? skin->name + "_" + skin->guid : "None_-1", part("Engine"), part("Body"), part("Brakes"),
                      part("Turbo"), part("Wheels"));

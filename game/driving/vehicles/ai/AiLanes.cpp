@@ -36,7 +36,7 @@ constexpr float seesBehind = 0.5f;  // seconds before a faster one draws level w
 constexpr float lineStep = 2;                        // metres between two points of the line
 constexpr int lineMean = 7;                          // points on each side that are averaged
 constexpr int roomAhead = 7;                         // points before him whose free road counts
-constexpr int seenBack = 12, seenAhead = 24;         // points
+constexpr int seenBack = 12, seenAhead = 24;         // points around him, among which cars are looked for
 constexpr float kerbRoom = 0.9f, tightRoom = 0.3f;   // metres to the edge of the road; what he gives up of it to pass
 constexpr float widestLane = 3.1f, widestRoad = 12;  // metres from the middle
 constexpr float carriedOut = 0.9f;                   // metres beyond what he means to use of the road
@@ -45,6 +45,9 @@ constexpr float thinksAgain = 0.5f;                  // seconds after he found n
 constexpr float evades = 3, closesIn = 0.7f;         // m/s: out of somebody's way; back to the middle
 constexpr float closesInAtStart = 0.12f;             // as long as everybody is still side by side
 constexpr double startTakes = 5;                     // seconds
+
+static_assert(follows + carLength < sight + sightAhead && sight + sightAhead < float(seenAhead) * lineStep,
+              "whom he follows has to be seen, and found on the line");
 
 // The lane that the race layer wishes
 constexpr double lanesFrom = 4;                     // seconds after the start
