@@ -203,11 +203,15 @@ TEST(Content, EveryTextIsThereInEveryLanguage) {
       EXPECT_EQ(tagsIn(language), tags) << language.languageName;
     known.insert(tags.begin(), tags.end());
   }
+  int asked = 0;
   for (const std::string& file : Content::List("templates", ".json")) {
     const std::string text = ParseJson(Content::Need(file), file).dump(1);  // spaces are the same in all of them
-    for (const std::string& tag : After("\"txtTag\": \"", text))
+    for (const std::string& tag : After("\"txtTag\": \"", text)) {
       EXPECT_TRUE(known.contains(tag)) << tag << " in " << file;
+      ++asked;
+    }
   }
+  EXPECT_GT(asked, 100);
 }
 
 TEST(Content, EveryLanguageIsChosenWhereTheSystemSpeaksIt) {
@@ -285,10 +289,16 @@ TEST(Content, ShadersHaveWhatIsSetAndAskForNothingElse) {
     if (file.path().extension() == ".cpp") set.merge(After("Set(\"", NeedFile(file.path())));
   EXPECT_EQ(set, values);
 
-  for (const std::string& file : Content::List("materials", ".json"))
-    for (const std::string& word : Pieces(ParseJson(Content::Need(file), file).value("defines", ""), ' '))
-      EXPECT_TRUE(HasAny(shaders, {"ifdef " + word, "defined(" + word}))
+  const auto check = [&](const std::string& defines, const std::string& file) {
+    for (const std::string& word : Pieces(defines, ' '))
+      EXPECT_TRUE(HasAny(shaders, {"ifdef " + word + '\n', "defined(" + word + ')'}))
           << "no shader asks for " << word << ": " << file;
+  };
+  for (const std::string& file : Content::List("materials", ".json"))
+    check(ParseJson(Content::Need(file), file).value("defines", ""), file);
+  for (const auto& file : std::filesystem::recursive_directory_iterator("game"))
+    if (file.path().extension() == ".cpp")
+      for (const std::string& defines : After("defines = \"", NeedFile(file.path()))) check(defines, file.path());
 }
 
 // The text in quotation marks at `at`, its pieces joined as the compiler joins them; `at` is left behind it. Empty when
@@ -314,7 +324,8 @@ TEST(Content, CodeAsksOnlyForNamesThatExist) {
       if (!LocalizationManager::Translate(tag, "", XMLDatabase(table)).empty()) return true;
     return false;
   };
-  const auto isTag = [&](const std::string& word) {  // else it says something about one, or makes one
+  // With a space it is a sentence that mentions a tag, with a brace a pattern that makes tags.
+  const auto isTag = [&](const std::string& word) {
     return word.find_first_of(" {") != std::string::npos || isText(word);
   };
   const auto isResource = [](const std::string& path) { return Resources::Text(path).has_value(); };

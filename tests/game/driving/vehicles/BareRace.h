@@ -58,8 +58,9 @@ class BareRace : public Component {
  public:
   int carId = 20;
   std::vector<int> rivals{110, 112, 111, 120};
-  int track = 0, laps = 0;  // 0: course 11; as many laps as the course has
-  float topSpeed = 115;     // of the fastest rival, km/h
+  int track = 11;
+  int laps = 0;          // 0: as many as the course has
+  float topSpeed = 115;  // of the fastest rival, km/h
 
   struct Racer {
     Ref<VKX_CarControllerV3> car;
@@ -96,7 +97,7 @@ inline void BareRace::OnStart() { Run(Begin()); }
 
 inline Routine BareRace::Begin() {
   co_await NextFrame();
-  course = TrackData::Numbered(track ? track : 11);
+  course = TrackData::Numbered(track);
   LayCourse();
   PlaceCars();
   co_await Seconds(1);
