@@ -5,7 +5,10 @@ using namespace engine;
 namespace {
 
 struct Note {
-  float at, frequency, life, volume;
+  float at;         // seconds after the beginning
+  float frequency;  // Hz, of the lowest tone
+  float life;       // seconds in which it fades to a third
+  float volume;     // beside the other notes: all signals are equally loud
 };
 
 // Struck bars: a tone with two more above it that die sooner.

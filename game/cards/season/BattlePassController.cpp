@@ -258,9 +258,9 @@ void BattlePassController::ScrollToEnd() {
 
 void BattlePassController::OnScroll(int page) {
   constexpr int farAhead = 3;  // tiers
-  page += tiersBefore;
-  ShowPart(scrollUpContainer, UserData::Instance && page > UserData::Instance->BattlePassTier() + farAhead);
-  if (featureBar) featureBar->UpdateFeatureBar(page);
+  const int tier = page + tiersBefore;
+  ShowPart(scrollUpContainer, UserData::Instance && tier > UserData::Instance->BattlePassTier() + farAhead);
+  if (featureBar) featureBar->UpdateFeatureBar(tier);
 }
 
 // Buttons

@@ -195,7 +195,7 @@ void BattlePassFeatureBar::SetFeatureRewards(const OrderedMap<int, BattlePassRew
   if (rewards.empty()) object->SetActive(false);
 }
 
-void BattlePassFeatureBar::UpdateFeatureBar(int page) {
+void BattlePassFeatureBar::UpdateFeatureBar(int tier) {
   if (TierOfPlayer() >= BattlePassController::BattlePassTierCount()) {
     object->SetActive(false);
     current.reset();
@@ -204,11 +204,11 @@ void BattlePassFeatureBar::UpdateFeatureBar(int page) {
   if (featureRewards.empty()) return;
   const bool limitHit = UserData::Instance->HasHitBattlePassDailyLimit();
   const bool offersPass = !current;  // in place of a reward
-  if (page == lastTier && limitHit == offersPass) return;
-  lastTier = page;
+  if (tier == lastTier && limitHit == offersPass) return;
+  lastTier = tier;
   if (limitHit) return SetPurchaseFeature();
   for (const auto& [number, reward] : featureRewards)
-    if (number > page) return SetReward(reward);
+    if (number > tier) return SetReward(reward);
   object->SetActive(false);
   current.reset();
 }

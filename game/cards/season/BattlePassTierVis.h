@@ -84,7 +84,7 @@ class BattlePassFeatureBar : public Component {
   Event<int> OnFeatureBarClicked;  // the reward's tier, 0 for none
 
   void SetFeatureRewards(const OrderedMap<int, BattlePassRewardInfo>& rewards);
-  void UpdateFeatureBar(int page);
+  void UpdateFeatureBar(int tier);  // which the player looks at
   void OnFeatureBarClick();
   int CurrentRewardTier() const { return current ? current->tier : -1; }
   MEMBERS(BattlePassFeatureBar, Component, barContainer, rewardText, rewardVis, hiddenBy, OnFeatureBarClick)

@@ -33,6 +33,7 @@ void QvGameManager::HoldEvent(std::shared_ptr<StandardModule::PlayerStat> obj, s
   if (stage > LoadingStage::LoadMainScene) CheckForHeldEvents();  // until then RunLoadMainScene will send it
 }
 
+// Without remote values analytics would not get them: see PlayerStat::SendToAnalytics().
 void QvGameManager::CheckForHeldEvents() {
   if (remoteConfig != RemoteConfigStatus::Success) return;
   for (const auto& [event, name] : std::exchange(heldEvents, {})) event->SendEvent(name);

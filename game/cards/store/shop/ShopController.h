@@ -56,7 +56,7 @@ class ShopController : public Component {
   void ScrollToNonConsumables() { ScrollToSection(ShopSectionType::NonConsumables, false); }
   void ScrollToVip() { ScrollToSection(ShopSectionType::Vip, false); }
   void ScrollToTop();
-  void ResetLayout(SceneObject* rebuildRect = nullptr);  // after a page was changed, added or removed
+  void ResetLayout(SceneObject* rebuildRect = nullptr);  // after a change of any page; lays out all
   void SetInfos();
 
   void OnCreate() override;

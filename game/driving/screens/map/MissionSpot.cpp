@@ -78,6 +78,7 @@ void MissionSpot::UpdateMissionInfo() {
     } else {
       currentStage = int(missions.size()) - 1;
     }
+    // In the first steps nothing is repeated.
     if (MissionDataManager::IsRepeatable(markerType) && GameplayManager::IsTutorialShown()) complete = false;
   }
   SetMissionInfo(GetMissionInfo(), complete);
@@ -109,6 +110,7 @@ void MissionSpot::SetMissionInfo(const SharedMission& mission, bool isComplete) 
     if (counted) progressText->SetWords(fmt::format("{}/{}", isComplete ? total : currentStage + 1, total));
     if (live) progressText->SetWords("<color=#00E701>" + LivePlayers() + SayTagged("txtLive", "LIVE") + "</color>");
   }
+  // Counts only in the first steps: later on MissionScreen::FillSpot() decides.
   if (missionButton) missionButton->interactable = !isComplete;
   isLocked = player.IsMissionLocked(mission.get(), mission->zoneId);
   ShowRewards();
