@@ -32,6 +32,14 @@ std::string_view NameIn(std::string_view condition) {
   return Trimmed(condition.substr(0, condition.find_first_of("=<>")));
 }
 
+// Whether Animator::Holds() understands it. Others, such as "Kind != 3" and "Speed >= 1", would mean something else.
+bool IsCondition(std::string_view condition) {
+  if (NameIn(condition).empty()) return false;
+  const size_t sign = condition.find_first_of("!=<>", 1);
+  if (sign == std::string_view::npos) return true;
+  return condition[0] != '!' && condition[sign] != '!' && ParseNumber(Trimmed(condition.substr(sign + 1))).has_value();
+}
+
 }  // namespace
 
 void Track::ReadJson(const Json& json, ReadContext&) {
@@ -82,10 +90,13 @@ std::shared_ptr<Clips> Clips::Load(std::string_view path) {
     const std::string name = fmt::format("clips/{}.json", file);
     FromText(Content::Need(name), name, *clips);
     const auto isState = [&](const std::string& state) { return clips->states.contains(state); };
-    for (const Passage& passage : clips->passages)
+    for (const Passage& passage : clips->passages) {
       if (!isState(passage.to) || !(passage.from.empty() || isState(passage.from)))
         throw std::runtime_error(
             fmt::format("{} lacks a state of the passage from \"{}\" to \"{}\"", name, passage.from, passage.to));
+      for (const std::string& condition : passage.when)
+        if (!IsCondition(condition)) throw std::runtime_error(fmt::format("{}: no condition: {}", name, condition));
+    }
     clips->path = file;
     return clips;
   });

@@ -114,6 +114,22 @@ TEST_F(AnimatorClip, StandsStillWithTheGameUnlessToldOtherwise) {
   EXPECT_NEAR(panel->transform->Position().x, 2, 0.3f) << "twice as fast";
 }
 
+TEST(Clips, RefuseConditionsThatWouldBeReadWrongly) {
+  TestApp app;
+  const auto loads = [](const char* condition) {
+    const std::string text =
+        fmt::format(R"({{"states": {{"Open": {{}}}}, "passages": [{{"to": "Open", "when": ["{}"]}}]}})", condition);
+    const int mounted = Content::Mount({{"clips/test_condition.json", text}});
+    const bool loaded = Guard("[Test]", [] { Clips::Load("test_condition"); });
+    Content::Unmount(mounted);
+    return loaded;
+  };
+  for (const char* condition : {"Open", "!Open", "Kind = 3", "Speed>0.5", "Height < -1"})
+    EXPECT_TRUE(loads(condition)) << condition;
+  for (const char* condition : {"Kind == 3", "Kind != 3", "Speed >= 1", "!Kind = 3", "Speed > fast", "> 1", ""})
+    EXPECT_FALSE(loads(condition)) << condition;
+}
+
 TEST(Curve, RunsThroughItsKeysAndNotBeyondThem) {
   const Curve curve({{0, 1}, {1, 3}, {2, 3}, {4, 0}});
   float most = 0;
