@@ -10,7 +10,7 @@ REGISTER(QvImage)
 void QvButton::OnCreate() {
   motion.Begin();
   if (overrideNavToNone) focusable = false;
-  if (overrideScale) StartScale();
+  if (overrideScale) StartScale();  // measured now, before anything moves it
   if (clickDelay > 0) {
     clickable = false;
     Later(clickDelay, &QvButton::BecomeClickable);
@@ -50,10 +50,12 @@ void QvButton::ShowState(State state, bool instant) {
   if (!graphics.Empty()) graphics.Fade(this, colours.Of(state), instant ? 0 : colours.fadeDuration);
 }
 
-void QvButton::Submit() {
+// By a finger, a key or the pad.
+void QvButton::Press() {
+  if (!clickable) return;
   const Ref<QvButton> self = this;
   const bool answers = Interactable();
-  Button::Submit();
+  Button::Press();
   if (self && answers) ButtonAudio();
 }
 
@@ -79,11 +81,7 @@ void QvButton::OnPointerExit(const PointerEvent& event) {
 }
 
 void QvButton::OnClick(const PointerEvent& event) {
-  if (std::abs(dragDistance) > dragThreshold || !clickable) return;
-  const Ref<QvButton> self = this;
-  const bool answers = Interactable();
-  Button::OnClick(event);
-  if (self && answers) ButtonAudio();
+  if (std::abs(dragDistance) <= dragThreshold) Button::OnClick(event);
 }
 
 // The list around it is dragged by the button as by any other place. Code that turns pages listens to that list.

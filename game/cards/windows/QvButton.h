@@ -43,7 +43,7 @@ class QvButton : public Button {
   State Now() const override;
   float PressedScale() const override { return 1; }
   void ShowState(State state, bool instant) override;
-  void Submit() override;
+  void Press() override;
   bool TakesDrag() const override { return scrollRect && scrollRect->TakesDrag(); }
   void OnPointerDown(const PointerEvent& event) override;
   void OnPointerUp(const PointerEvent& event) override;

@@ -28,10 +28,11 @@ void QvToggle::ShowState(State state, bool instant) {
   if (!graphics.Empty()) graphics.Fade(this, colours.Of(state), instant ? 0 : colours.fadeDuration);
 }
 
-void QvToggle::Submit() {
+void QvToggle::Press() {
+  if (!clickable) return;
   const Ref<QvToggle> self = this;
   const bool answers = Interactable();
-  Toggle::Submit();
+  Toggle::Press();
   if (self && answers) ToggleAudio();
 }
 
@@ -43,14 +44,6 @@ void QvToggle::OnPointerDown(const PointerEvent& event) {
 void QvToggle::OnPointerUp(const PointerEvent& event) {
   Toggle::OnPointerUp(event);
   UpAnimation();
-}
-
-void QvToggle::OnClick(const PointerEvent& event) {
-  if (!clickable) return;
-  const Ref<QvToggle> self = this;
-  const bool answers = Interactable();
-  Toggle::OnClick(event);
-  if (self && answers) ToggleAudio();
 }
 
 }  // namespace StandardUI

@@ -27,10 +27,9 @@ class QvToggle : public Toggle {
   State Now() const override;
   float PressedScale() const override { return 1; }
   void ShowState(State state, bool instant) override;
-  void Submit() override;
+  void Press() override;
   void OnPointerDown(const PointerEvent& event) override;
   void OnPointerUp(const PointerEvent& event) override;
-  void OnClick(const PointerEvent& event) override;
   void OnCreate() override;
   void OnDisable() override;
   MEMBERS(QvToggle, Toggle, motion, colours, isMultiImageToggle, playAudioOnClick, audioOnToggleClick, clickDelay)

@@ -80,7 +80,7 @@ void DropDownPanel::OnStart() {
 
 void DropDownPanel::OpenPanel() {
   if (!settingsOnly) return ShowPart(dropDownPanel, true);
-  if (settingsButton) settingsButton->Press();
+  if (settingsButton) settingsButton->Button::Press();  // without its sound: the gear has made the same
 }
 
 void DropDownPanel::OpenSettings() {
