@@ -13,7 +13,7 @@ REGISTER(PopupMissionFail)
 
 namespace {
 
-constexpr const char* leftTheRoute = "You left the route. Every street of the course counts.";
+std::string LeftTheRoute() { return Say("You left the route. Every street of the course counts."); }
 
 }  // namespace
 
@@ -74,7 +74,7 @@ void PopupMissionFail::ShowCarAdvice() {
   const bool straight =
       IsOneOf(end.mission->mType, {MissionType::Speed, MissionType::FloorJump, MissionType::DistanceJump}) ||
       (track && track->IsDragTrack());
-  if (leftRoute) return tip->SetWords(Say(leftTheRoute));
+  if (leftRoute) return tip->SetWords(LeftTheRoute());
   std::string advice = straight ? Say("Full throttle from the start, and straight ahead.")
                                 : Say("Brake before the bend, and accelerate out of it.");
   if (owned && !full)
@@ -104,16 +104,15 @@ void PopupMissionFail::SetTutorialData(const MissionEnd& shown) {
   ShowPart(tutorialInformationPanel, true);
   PopupMissionEnd::SetData(shown);
   Run(LetHimSee());
-  constexpr const char* tooSlow = "<color=#F4AA00>Too Slow!</color> \n Try again.";
-  static const std::map<GameEndReason, const char*> words{
-      {GameEndReason::TimeOver, "Time Over!"},
-      {GameEndReason::OpponentWon, tooSlow},
-      {GameEndReason::WrongRoute, leftTheRoute},
-      {GameEndReason::TutorialFailOffJump, "Busted!! You need to win the race to escape!!"},
-      {GameEndReason::Fallen, "You Fell!"},
-      {GameEndReason::Crashed, "You Crashed!"}};
+  const std::map<GameEndReason, std::string> words{
+      {GameEndReason::TimeOver, Say("Time Over!")},
+      {GameEndReason::OpponentWon, Say("<color=#F4AA00>Too Slow!</color> \n Try again.")},
+      {GameEndReason::WrongRoute, LeftTheRoute()},
+      {GameEndReason::TutorialFailOffJump, Say("Busted!! You need to win the race to escape!!")},
+      {GameEndReason::Fallen, Say("You Fell!")},
+      {GameEndReason::Crashed, Say("You Crashed!")}};
   const auto* found = Lookup(words, end.reason);
-  Write(tutorialMissionFailResult, found ? Say(*found) : GetGoalTitleText(end.mission->mType));
+  Write(tutorialMissionFailResult, found ? *found : GetGoalTitleText(end.mission->mType));
 
   // Whatever ended the mission, one of the buttons leads on.
   const int level = PlayerInfo::Instance()->PlayerTutorialLevel();
