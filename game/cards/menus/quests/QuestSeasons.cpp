@@ -69,7 +69,8 @@ void QuestManager::AddQuestByID(int trackingID, QuestCategory category) {
   const Quests& quests =
       ofWeek ? questPool->weekQuests[int(category) - int(QuestCategory::WeekOne)] : questPool->mainQuests;
   const auto found = std::ranges::find(quests, trackingID, &Quest::trackingID);
-  if (found == quests.end()) return;
+  if (found == quests.end())
+    return LogWarning("[Quests] there is no quest {} to take the place of another", trackingID);
   std::vector<ActiveQuest>& active = questTracker.activeQuests;
   active.insert(std::ranges::find(active, true, &ActiveQuest::isPlaceholder), ActiveQuest(*found));
 }
@@ -82,9 +83,14 @@ void QuestManager::AddCustomQuest(int insertIndex, int trackingNumber, const std
   LoadQuestManagerData();
   LoadQuests();
   if (!questTracker.initialized) questTracker.Initialize();
+  const auto read = [&](const std::string& word, auto otherwise) {
+    const auto known = ParseQuestWord<decltype(otherwise)>(word);
+    if (!known && !word.empty()) LogWarning("[Quests] quest {} of a guide: no such word: {}", trackingNumber, word);
+    return known.value_or(otherwise);
+  };
   Quest quest;
-  quest.questCategory = ParseQuestWord<QuestCategory>(category).value_or(QuestCategory::Tutorial);
-  quest.questType = ParseQuestWord<QuestType>(questType).value_or(QuestType::PlayAnyGame);
+  quest.questCategory = read(category, QuestCategory::Tutorial);
+  quest.questType = read(questType, QuestType::PlayAnyGame);
   quest.questExpire = QuestExpire::Season;
   quest.trackingID = std::max(trackingNumber, 0);
   quest.questTarget = std::max(target, 0);

@@ -134,7 +134,7 @@ void AudioManager::FadeOut(const std::string& name, float duration) {
 // Each fade counts as running for `duration` more after it is done: the next one of its kind in that time does not
 // fade.
 Routine AudioManager::RunFadeIn(Ref<SoundSource> source, float targetVolume, float duration) {
-  source->volume = 0;
+  source->volume = duration > 0 ? 0 : targetVolume;
   source->Play();
   while (source->volume < targetVolume) {
     source->volume += Step(duration);
