@@ -34,7 +34,8 @@ class CityMesh {
   }
   void AddSolid(const engine::Bounds& box) { squares[Key(box.Centre(), square)].solid.push_back(box); }
   // A light: what is seen of it, and the pool that it throws on the ground; none below 0. A `size` below 0 belongs to a
-  // window so wide on each side: instead of a glow it has a mirror image in wet streets.
+  // window so wide on each side: instead of a glow it has a mirror image in wet streets. One above 0.95 is
+  // seen from afar, as only a few may be: WorldPicture::DrawLights.
   void AddLamp(engine::vec3 place, engine::vec3 colour, float size, float pool);
 
   Squares squares, things, decoration;

@@ -26,7 +26,7 @@ class MeshPainter {
 
 // Shared with what is drawn besides meshes.
 void Switch(unsigned ability, bool on);
-void SetBlend(Blend blend);
+void SetBlend(Blend blend);  // with any but None no depths are written: not even glClear does it
 void Bind(TextureUnit unit, const std::shared_ptr<Texture>& texture);
 
 }  // namespace engine

@@ -38,7 +38,8 @@ class WorldPicture {
   Post post;
 };
 
-// The scene upside down, and the mirror over it; what stands in front is drawn afterwards.
+// The scene upside down, and the mirror over it; what stands in front is drawn afterwards. All mirrors of a room lie as
+// high as the first one.
 void WorldPicture::DrawMirror(const Sight& sight, const Camera& camera, ivec2 size) {
   list.Collect(sight, camera.layers);
   std::erase_if(list.items, [](const DrawItem& item) { return item.material->blend != Blend::Mirror; });
@@ -55,7 +56,7 @@ void WorldPicture::DrawMirror(const Sight& sight, const Camera& camera, ivec2 si
   glEnable(GL_SCISSOR_TEST);
   glScissor(0, 0, size.x, int(float(size.y) * Clamp01(horizon * 0.5f + 0.51f)));
   SendFrame(View::environment, below, camera.transform->Right(), camera.transform->Up());
-  list.Collect(below, camera.layers, 1);
+  list.Collect(below, camera.layers, 1);  // in coarser forms
   glFrontFace(GL_CCW);
   painter.Draw(list.items, MeshPainter::Kind::Solid);
   glFrontFace(GL_CW);

@@ -13,6 +13,7 @@ struct ArenaSettings {
   bool showMatchPopup = false;  // PLAY asks for the kind of match first
   bool showCoopMode = false;
   bool isMultiplayer = false;  // matches are looked for online; without it PLAY starts none in an arena
+  // Not by chance: trophies depend on how far the opponent is ahead. Then stopTrophiesAboveArenaMax does nothing.
   bool randomTrophyGrant = false;
   bool torvinArenaScreen = false;  // the menu shows the tile of the player's arena
   bool showTrophyPass = false, showArenaLevel = false, showMainMenuSlot = false, showChests = false;

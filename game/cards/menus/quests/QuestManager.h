@@ -55,7 +55,10 @@ class QuestManager {
     int ftueDailyQuestSets = 0;      // the first sets come in order
     bool useDailyQuestSets = false;  // the later ones by chance
     int ftueWeeklyQuestSets = 0;
-    bool useWeeklyQuestSets = false, disableWeeklyQuests = false, useSeasonQuests = false;
+    bool useWeeklyQuestSets = false, disableWeeklyQuests = false;
+    // Each season brings quests of its own. They take away those of the day and the week, also finished ones that wait
+    // to be collected; the next day and week bring new ones beside them.
+    bool useSeasonQuests = false;
     int midseasonInsertIndex = 0;  // below 0: at the end
   };
   static inline std::optional<QuestManagerData> ManagerData;

@@ -113,7 +113,7 @@ struct UserDataInfo {
   int lastRolloverFinished = 0, currentBattlePassSeason = 0, battlePassPoints = 0, battlePassPointsToday = 0;
   int64_t battlePassDayTimestampTicks = 0;
   std::vector<LeftCardSeason> seasonsLeft;
-  int seasonOfClock = 0;  // when it was first behind his; 0: it is not
+  int seasonOfClock = 0;  // the clock's season when that was first behind his own; 0: it is not behind
 
   int discordGrantClaimed = 0, redditGrantClaimed = 0, whatsappGrantClaimed = 0, tiktokGrantClaimed = 0;
   UserRecords userRecords;

@@ -20,10 +20,12 @@ class SlipstreamController : public Component {
   float trailWidth = 1, trailTime = 0.75f, trailFadeSpeed = 3;
 
   bool enableDebugLogs = false;
-  float currentStrength = 0, currentBonus = 1;
+  // For whoever looks at it in a debugger; nothing else reads them.
   std::string targetName = "None", debugStatus = "Not initialized";
   int targetCount = 0;
   std::vector<std::string> allTargetNames;
+
+  float currentStrength = 0, currentBonus = 1;
   float baseMaxSpeed = -1;  // of his car; −1: not known yet
   Event<float> OnSlipstreamStrengthChanged;
   Event<Transform*> OnSlipstreamTargetChanged;  // none: he left it

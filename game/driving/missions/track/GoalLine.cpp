@@ -137,6 +137,7 @@ int GoalLine::PlaceOfPlayer(RacingTrack& track, bool crossed) const {
     Log("[GoalLine] OpponentWon - calculating position: aiFinishedCount={}, playerTotalWaypointPassed={}", finished,
         passed);
 
+  // The waypoints passed grow on over laps: what is added for laps here only decides between drivers who are level.
   const int player = passed + track.playerCurrentLap * waypoints;
   const char* const kind = crossed ? "Total" : "";
   int ahead = 0;

@@ -7,7 +7,7 @@
 namespace StandardModules::QvStats {
 
 // One thing that happened in the game, worth a row of its own. Each kind is a plain record that extends this one; its
-// fields are the columns of its table:
+// fields are the columns of its table. A field that gets another name loses what players have stored:
 //
 //   struct RaceStat : GameStat { int place = 0; float seconds = 0; };
 //   FIELDS_OF(RaceStat, GameStat, place, seconds)

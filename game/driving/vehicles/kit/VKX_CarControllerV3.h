@@ -88,8 +88,10 @@ class VKX_CarControllerV3 : public Component {
   // What CarManager sets when the car appears, and the race while it runs
   int carId = -1;  // of the catalogue
   bool isGarageCar = false;
-  bool externalController = false;                // a computer driver or the network writes the inputs
-  float maxspeed = 220;                           // above it the wheels get no torque
+  bool externalController = false;  // a computer driver or the network writes the inputs
+  // Above it the wheels get no torque. During a race another value is lost with the next frame: SlipstreamController
+  // works out that of the player's car, RaceSpeed.cpp those of his rivals.
+  float maxspeed = 220;
   float engineTorque = 2000, brakeTorque = 2000;  // for each wheel
   float grip = 0;                                 // peak of the tyres' friction curves; 0: what the model gives
   bool ABS = true, TCS = true, ESP = true, steeringHelper = true, tractionHelper = true;

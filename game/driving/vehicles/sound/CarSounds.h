@@ -6,7 +6,7 @@
 // rubs along. Softer hits than those that leave a dent are heard too.
 class CarSounds : public Component {
  public:
-  static constexpr float SOUND_UPDATE_INTERVAL = 0.05f;
+  static constexpr float SOUND_UPDATE_INTERVAL = 0.05f;  // seconds; with longer ones, loudness changes more slowly
 
   Ref<VKX_CarControllerV3> car;
 
@@ -31,6 +31,7 @@ class CarSounds : public Component {
   static void Follow(const Ref<SoundSource>& source, float volume);  // starts and stops it as it is heard or not
   static void Follow(const Ref<SoundSource>& source, float volume,
                      const std::string& clip);  // and changes what it plays
+  // Plays one of the clips. OnCreate() loads them all beforehand: see `ready`.
   static void Any(const Ref<SoundSource>& source, const std::vector<std::string>& clips, float volume);
 
   Ref<EngineSound> engine;

@@ -36,6 +36,7 @@ class AudioManager : public Component {
 
   static inline Ref<AudioManager> instance;
 
+  // All music belongs into menuMusic, also that of the road: the player's switch for music silences no other list.
   std::vector<AudioFile> menuAudioFiles, menuMusic, inGameAudioFiles;
   // Copies of all of them in this order, which alone have a source. The first of a name counts.
   std::vector<AudioFile> joinedAudioArray;

@@ -10,8 +10,10 @@ namespace StandardModules::Utils::QvFiles {
 // SaveEncrypted.
 class FileSave {
  public:
-  enum class WriteIntent { BackgroundSync, UserAction };  // only the second one passes a locked file
-  using TextLater = std::function<std::string()>;         // of a copy: it runs on another thread
+  // From weak to strong: of several writes of a file in one frame the strongest counts. Only UserAction passes a locked
+  // file.
+  enum class WriteIntent { BackgroundSync, UserAction };
+  using TextLater = std::function<std::string()>;  // of a copy: it runs on another thread
   struct QueuedWrite {
     TextLater data;
     WriteIntent intent = WriteIntent::BackgroundSync;
