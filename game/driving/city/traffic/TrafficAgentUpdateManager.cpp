@@ -39,6 +39,9 @@ void TrafficAgentUpdateManager::OnCreate() {
   const float far = float(maxVehicleDistance + band);
   _activationDistanceSqr = float(maxVehicleDistance * maxVehicleDistance);
   _deactivationDistanceSqr = far * far;
+  // A car drives one fixed step each time that it is updated.
+  if (updateFrequencySeconds > Time::fixedStep)
+    LogError("[Traffic] drives too slowly: updateFrequencySeconds is {}, and has to be 0", updateFrequencySeconds);
 }
 
 void TrafficAgentUpdateManager::SetIsgameStarted(bool started) {
@@ -61,7 +64,8 @@ void TrafficAgentUpdateManager::AddAgent(TrafficAgent* agent) {
     ApplyVehiclePaintVariety(go, numAgents);
   }
   cachedAgents.push_back(record);
-  ++numAgents;
+  if (++numAgents == agentsPerUpdate + 1)
+    LogError("[Traffic] drives at half speed: {} cars take turns; maxAgents has to be 8 for each car", numAgents);
   if (go) go->SetActive(isgameStarted);
 }
 
@@ -100,7 +104,7 @@ void TrafficAgentUpdateManager::OnFixedUpdate() {
   _timeSinceLastCommonUpdate += Time::fixedStep;
   if (_timeSinceLastCommonUpdate < updateFrequencySeconds) return;
   const float passed = std::exchange(_timeSinceLastCommonUpdate, 0.f);  // seconds
-  NoteDrivers();
+  NoteDrivers(passed);
   UpdateByDistanceAndVisibility(player);
 
   sinceReturn += passed;
@@ -126,7 +130,7 @@ void TrafficAgentUpdateManager::OnFixedUpdate() {
   if (std::exchange(changed, false)) TellAllWhoDrives();
 }
 
-void TrafficAgentUpdateManager::NoteDrivers() {
+void TrafficAgentUpdateManager::NoteDrivers(float passed) {
   constexpr float stands = 0.5f;  // m/s
   const std::vector<TrafficSystemVehicle::DrivenCar> before = std::exchange(TrafficSystemVehicle::drivenCars, {});
   FindAll(drivers);
@@ -135,8 +139,7 @@ void TrafficAgentUpdateManager::NoteDrivers() {
     if (!body) continue;
     TrafficSystemVehicle::DrivenCar car{driver->transform->WorldPosition(), body->Velocity(), driver->Id()};
     const auto known = std::ranges::find(before, car.id, &TrafficSystemVehicle::DrivenCar::id);
-    if (known != before.end() && glm::length(car.velocity) < stands)
-      car.standsFor = known->standsFor + std::max(Time::fixedStep, updateFrequencySeconds);
+    if (known != before.end() && glm::length(car.velocity) < stands) car.standsFor = known->standsFor + passed;
     TrafficSystemVehicle::drivenCars.push_back(car);
   }
 }

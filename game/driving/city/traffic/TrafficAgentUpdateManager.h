@@ -72,7 +72,7 @@ class TrafficAgentUpdateManager : public Component {
   void BringBackOne(vec3 player, vec3 way, float speed);
   void SendOneIntoView(vec3 player);
   void Bring(CachedAgent& record, TrafficSystemNode& node, const std::vector<Ref<TrafficSystemNode>>& route = {});
-  void NoteDrivers();
+  void NoteDrivers(float passed);  // seconds
   bool IsFree(vec3 at, const CachedAgent& comer) const;
   bool LaneIsFree(const TrafficSystemNode& from, const TrafficSystemNode& to, const CachedAgent& comer) const;
   void FindPlaces();

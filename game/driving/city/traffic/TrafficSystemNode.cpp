@@ -131,7 +131,16 @@ float TrafficSystemNode::GetSpeedLimit() const {
 }
 
 bool TrafficSystemNode::IsNormalRoad() const {
-  return m_roadType == RoadType::LANES_1 || m_roadType == RoadType::LANES_2 || m_roadType == RoadType::LANES_MULTI;
+  switch (m_roadType) {
+    case RoadType::LANES_1:
+    case RoadType::LANES_2:
+    case RoadType::LANES_MULTI:
+      return true;
+    case RoadType::LANES_0:
+    case RoadType::OFFRAMP:
+    case RoadType::CHANGE_LANE:
+      return false;
+  }
 }
 
 bool TrafficSystemNode::IsRoundabout() const {
