@@ -65,6 +65,7 @@ std::string Pack(const Sources& sources, const Json& bundle) {
 void MakeContent(const fs::path& content, const fs::path& out) {
   const Json plan = ParseJson(NeedFile(content / "bundles/bundles.json"), "bundles.json");
   const std::string address = "file://{content}/bundles/", ending(Bundle::ending);  // the game fills the place in
+  int buildType = 0;  // BuildType::Normal
   Json manifest = Json::object(), entries = Json::array(), embedded = Json::object();
   for (const Json& bundle : plan.at("bundles")) {
     NeedKnownWords(bundle);
@@ -75,6 +76,7 @@ void MakeContent(const fs::path& content, const fs::path& out) {
     for (const std::string_view key : passedOn)
       if (bundle.contains(key)) entry[std::string(key)] = bundle[key];
     entries.push_back(entry);
+    if (bundle.contains("variantURIs")) buildType = 1;  // BuildType::TestedSeparate, or the game would not look at them
     if (!bundle.value("embedded", false)) continue;
     embedded[name] = manifest[name];
     const fs::path file = fs::path("bundles") / (name + ending), link = out / "embedded_bundles" / (name + ending);
@@ -87,6 +89,7 @@ void MakeContent(const fs::path& content, const fs::path& out) {
            Bundle::Pack("manifest", {{{"AssetBundleManifest", "text", ""}, manifest.dump()}}));
   const Json list = {
       {"manifest", address + "manifest" + ending}, {"version", plan.at("version")}, {"bundles", entries}};
-  MakeFile(out / "resources/AssetBundles.json",
-           Json{{"BuildType", 0}, {"AndroidBundles", list}, {"IOSBundles", list}, {"LinuxBundles", list}}.dump(1));
+  MakeFile(
+      out / "resources/AssetBundles.json",
+      Json{{"BuildType", buildType}, {"AndroidBundles", list}, {"IOSBundles", list}, {"LinuxBundles", list}}.dump(1));
 }
