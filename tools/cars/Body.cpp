@@ -87,6 +87,8 @@ Body::Body(const Shape& base, const BodyData& how)
       up(how.Up) {
   if (how.Rim >= 0) shape.data.rim = how.Rim;
   const ShapeData& d = shape.data;
+  if (std::ranges::any_of(d.waistWidth, [](vec2 p) { return p.y > 1.1f; }))
+    throw std::runtime_error("half of the body is wider than the 1.1 m that Uv() has room for: " + name);
   // As large as Uv() finds room for all charts. At the right 120 units stay free for the rims that Atlas.cpp paints.
   scale = std::min((Atlas::units - 6) / (2 * d.height + 2.5f), (Atlas::units - 120) / (d.front - d.back + 0.2f));
 }
@@ -169,6 +171,10 @@ void Body::Loft(int detail, MeshBuilder& into, std::vector<uint8_t>& zones) cons
   const std::vector<Station> stations = Stations(detail);
   constexpr int wallSteps[] = {9, 3, 2, 1, 1}, rounding[] = {2, 1, 0, 0, 0};
   static_assert(std::size(wallSteps) == details && std::size(rounding) == details);
+  // The point of the line at the rail, where glass ends and roof begins, by how often the corners were cut: each cut
+  // adds points before it.
+  constexpr size_t railAfter[] = {2, 3, 6};
+  static_assert(std::ranges::max(rounding) < int(std::size(railAfter)));
   Grid wall, glass, top;
   for (const Station& s : stations) {
     const auto place = [&](float x, float y) {
@@ -196,8 +202,7 @@ void Body::Loft(int detail, MeshBuilder& into, std::vector<uint8_t>& zones) cons
       cut.push_back(line.back());
       line = cut;
     }
-    // The point of the line at the rail, where glass ends and roof begins: each cut adds points before it.
-    const size_t split = rounding[detail] == 0 ? 2 : rounding[detail] == 1 ? 3 : 6;
+    const size_t split = railAfter[rounding[detail]];
     auto& window = glass.emplace_back();
     auto& above = top.emplace_back();
     for (size_t i = 0; i < line.size(); ++i) {
@@ -378,8 +383,9 @@ Finish RoundLamp(vec3 place) {
 void Body::NeedWhatItLeaves() const {
   Fittings fittings;
   base.fittings(shape, fittings, 0);
+  const bool sports = base.data.name == "sports";  // else `drawnParts` would lie anywhere
   for (const std::string& part : how.Leave)
-    if (part != "twoTone" && std::ranges::find(drawnParts, part, &Drawn::part) == std::end(drawnParts) &&
+    if (part != "twoTone" && !(sports && std::ranges::find(drawnParts, part, &Drawn::part) != std::end(drawnParts)) &&
         std::ranges::find(fittings.pieces, part, &Fittings::Piece::part) == fittings.pieces.end())
       throw std::runtime_error("there is no part to leave out called " + part);
 }

@@ -1,6 +1,7 @@
 // The low car: blade lamps, vents, a wing.
 // Numbers are metres on that body, found by eye; z points ahead. What is asked for first lies on top, so the order of
-// the questions counts.
+// the questions counts. Other bodies leave out vents, scoops and lamps: `drawnParts`, `blades` and `band` in Body.cpp
+// say where these lie, and have to move with them.
 #include "tools/cars/Shape.h"
 
 using namespace engine;

@@ -3,7 +3,7 @@
 
 // Something that stands in the way of an obstacle course, and flies when it is hit.
 struct Thing {
-  const char* name;
+  const char* name;   // unlike all others: its mesh is called after it
   engine::vec3 size;  // metres: the box that cars hit, which `build` has to fill
   float force;        // with which it flies
   const char* sound;  // below things/
