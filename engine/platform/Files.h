@@ -27,7 +27,7 @@ class Files {
   static Found Read(const std::filesystem::path& file, const std::function<bool(const std::string&)>& take);
   // Writes a file beside it, flushes and renames: whatever happens, the old or the new content is there as a whole.
   // With `keepOld` the previous file stays beside it under its name and ".old"; where there was none, a copy of the new
-  // one does. The game's own stores write that ending themselves where they look for it.
+  // one does. That ending never changes: players have such files, and whoever looks for one writes it himself.
   static bool Write(const std::filesystem::path& file, std::string_view content, bool keepOld = false);
   // Several files of one folder as one step, each with its previous version beside it: after a kill all of them are
   // new, or none. When one cannot be written, none is.

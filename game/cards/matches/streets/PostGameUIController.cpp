@@ -91,6 +91,7 @@ void PostGameUIController::ShowCrowds(int mine, int theirs) {
   Write(theirCrowds, sign(theirs));
 }
 
+// MatchWatch.cpp reads ", 81 to 54" in the English sentences. In other words, it would no longer notice wrong numbers.
 void PostGameUIController::ExplainLoss(const StreetMatch& match, int me) {
   StreetMatch::Loss by = match.LostBy(me);
   // An event lends both sides their trucks: none of them can be made stronger.

@@ -22,6 +22,7 @@ class DailyEmotes : public Component {
   bool Sells(int emoteId) const;
   void ForceRefresh();
   static std::string GetDailyEmotesAsJson();
+  // Nobody calls these so far. Loading leaves the tiles as they are; saving writes the file whatever the flag is.
   static void LoadDailyEmotesFromJson(const std::string& json);
   static void SaveDailyEmoteDealsFromJson(const std::string& json, bool saveEvenIfDownloadingFromCloud);
 

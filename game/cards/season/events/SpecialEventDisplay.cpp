@@ -183,6 +183,7 @@ void SpecialEventDisplay::SpecialEventDataChanged(EventID eventID) {
   if (eventID != info.eventTypeID || !player) return;
   const bool underWay = player->HasStartedEvent(eventID) && !player->HasFinishedEvent(eventID) &&
                         !player->GetSpecialEventPlayerRoster(eventID)->empty();
+  // Without another entry he would also give up the tries that he can still buy.
   ShowPart(retireButton, underWay && (info.EntriesRemaining() || !info.allowRetryEvent));
 }
 

@@ -9,7 +9,7 @@ class SpecialEventActiveDisplay;
 // What all rewards of an event hold in total. What is sure to be in its chests counts apart.
 struct EventTotals : RewardTotals {
   int chests = 0;
-  std::string bestChest;  // a ChestType by name
+  std::string bestChest;  // a ChestType by name: the last one, since rewards get better
   RewardTotals inChests;
 
   static EventTotals Of(const SpecialEventInfo& info, const std::vector<EventRewardInfo>& rewards);

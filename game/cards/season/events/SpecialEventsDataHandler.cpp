@@ -19,7 +19,8 @@ SpecialEventsDataHandler* SpecialEventsDataHandler::Instance() {
   return &handler;
 }
 
-// An event gives the chests of the arena that the player has reached by now.
+// An event that pays after each match gives the chests of the arena that the player has reached by now. For the others
+// the data say which.
 void SpecialEventsDataHandler::FitChests() {
   for (auto event = specialEventData.begin(); event != specialEventData.end(); ++event)
     if (event->second.info.collectRewardsEachMatch)

@@ -53,6 +53,7 @@ class DailySale : public Component {
   void ShowDailySale();
   void HideDailySale();
 
+  // Nobody calls these so far. Loading leaves the tiles as they are; saving writes the file whatever the intent is.
   static std::string GetSaleCatalogAsJson();
   static void LoadSalesFromJson(const std::string& json);
   static void SaveSalesFromJson(const std::string& json, int intent);

@@ -35,7 +35,8 @@ class KxScrollRect : public ScrollView {
   float dragDistance = 0;     // along this list
 };
 
-// The same for the main menu, whose lists rest while its tutorial points at something.
+// The pages of the main menu, which rest while a guide points at something. Each drag asks for that anew, so
+// SetScrollState() can't hold them.
 class KxMainNavScrollRect : public KxScrollRect {
  public:
   void CheckTutorialState();

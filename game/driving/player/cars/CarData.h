@@ -24,7 +24,8 @@ enum class DeliveryType { Included, Bundle, BundleOnDemand };
 enum class CarBonusPartRarity { Rare, Epic, Legendary };
 constexpr int StarsOf(CarBonusPartRarity rarity) { return int(rarity) + 1; }
 
-// Physics of a car at one upgrade level.
+// Physics of a car at one upgrade level. For the player's own cars, CarNumbers() takes each value from the level of a
+// part: a new one keeps its default there until it is named.
 struct CarStat {
   float EngineTorque = 0, BrakeTorque = 0, MaxSpeed = 0, ExtremumSlip = 0, ExtremumValue = 0;
   float Acceleration = 0, Braking = 0, Grip = 0;  // per mass, worked out when loaded

@@ -60,6 +60,7 @@ class OrientationUpdater : public Component {
   vec2 tabletLandscapeAnchorMin{0}, tabletLandscapeAnchorMax{0}, tabletLandscapeAnchoredPosition{0},
       tabletLandscapeSizeDelta{0};
   DuoLayoutOverride duoOuterPortrait, duoOuterLandscape, duoInnerPortrait, duoInnerLandscape;
+  // Only what is fully visible otherwise: it comes back with alpha 1, whatever it had before.
   std::vector<Ref<Group>> canvasGroupsToFadeOutDuringTransition;
   std::vector<OrientationUpdaterKeyData> additionalKeyData;
   std::vector<OrientationUpdaterKeyDataVector2> additionalVector2KeyData;

@@ -15,7 +15,7 @@ class QvImmersiveAds : public Singleton<QvImmersiveAds> {
  public:
   std::vector<std::string> immersiveAdUnits;  // free ones; when content lists none, those of the settings
   bool allowAdRefreshOnFailedLoad = false;
-  float secondsBetweenAdRequests = 10;
+  float secondsBetweenAdRequests = 10;  // until the remote ImmersiveAdsLoadDelaySeconds takes its place
 
   static void InitializeImmersiveAds();  // once the player has been asked what he allows
   static bool Initialized() { return _remoteConfigChecked && _sdkInitialized; }
