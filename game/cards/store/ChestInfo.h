@@ -141,9 +141,8 @@ FIELDS(ChestInfo, chestType, chestName, cardPool, arena, shopPrice, goldMin, gol
        cardsCommonModifier, cardsRareModifier, cardsEpicModifier, cardsLegendaryModifier, bonusGold, bonusGems,
        bonusEmotes, bonusAvatars, allowedCards)
 
-inline int Sum(const std::vector<int>& numbers) {  // 0: such a list of a chest gives nothing
-  return std::accumulate(numbers.begin(), numbers.end(), 0);
-}
+// Of a chest's emotes or avatars it is 0 when the chest gives none: everybody has the one with the id 0.
+inline int Sum(const std::vector<int>& numbers) { return std::accumulate(numbers.begin(), numbers.end(), 0); }
 
 // Copies of one card.
 struct CardItem {

@@ -40,7 +40,8 @@ void ChestOpenContainer::Glow(const std::string& rarity) {
   const RarityColours to = ColoursOf(rarity);
   Tween::Of(backdrop.Get())
       .Append(0.25f, Ease::OutCubic,
-              [image = backdrop, to, from = RarityColours{{}, {}, backdrop->colour, *backdrop->lower}](float t) {
+              [image = backdrop, to,
+               from = RarityColours{{}, {}, backdrop->colour, backdrop->lower.value_or(backdrop->colour)}](float t) {
                 image->colour = Lerp(from.sky, to.sky, t);
                 image->lower = Tint(Lerp(from.ground, to.ground, t));
               })

@@ -18,8 +18,7 @@ void MarketingDebug::HideObjects() { ShowParts(disableObjects, false); }
 void MarketingDebug::CreateBehindInterface(Colour color) {
   if (!DebugBGParent) return LogWarning("DebugBGParent is not assigned.");
   HideObjects();
-  SceneObject* ground = new SceneObject("DebugBG");
-  ground->SetParent(DebugBGParent.Get(), false);
+  SceneObject* ground = new SceneObject("DebugBG", DebugBGParent.Get());
   ground->Add<Image>()->colour = Tint{color};
   static_cast<Rect&>(*ground->transform).SetStretch(true);
   currentDebugBG = ground;
