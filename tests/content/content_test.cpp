@@ -17,6 +17,7 @@
 #include "engine/platform/Device.h"
 #include "engine/platform/Input.h"
 #include "engine/scene/App.h"
+#include "game/driving/player/PlayerInfo.h"
 #include "game/driving/vehicles/kit/VKX_Settings.h"
 #include "game/shared/core/text/LocalizationManager.h"
 #include "game/shared/startup/ShaderVariantPreloader.h"
@@ -248,6 +249,7 @@ TEST(Content, WhatDataNamesCanBeTranslated) {
   for (const char* list : {"AllDailyQuests", "AllBonusQuests"})
     for (const Json& quest : quests.at(list))
       check(fmt::format("Quest{}", int(quest.at("QuestID"))), XMLDatabase::Quests);
+  for (const char* part : PlayerInfo::PART_TYPES) check(part, XMLDatabase::General);
 }
 
 // The second of two equal keys takes the place of the first, and nobody would miss that one.

@@ -1,8 +1,8 @@
 #!/usr/bin/env python3
-"""Plays the first weeks of the card game by its data and rules: tools/cards/data/fortnight.py [runs] [days].
+"""Plays the first weeks of the card game by its data and rules: tools/cards/data/fortnight.py [runs] [days, from 7 on].
 Prints one free player day by day, then medians. Most rules come from the data or, by rule(), from the game's source.
 These stand here a second time: trophies of a streak (GetTrophiesForWinStreak), coins of a win (Arena::Prize) and which
-quests come (QuestManager.cpp)."""
+quests come (QuestManager.cpp). What deals and advertisements bring in a day is only estimated, in day()."""
 import json, os, random, re, statistics, sys
 from itertools import groupby
 
@@ -37,6 +37,8 @@ START_GEMS = int(rule("record/player/UserData.h", r"newPlayerGems = (\d+)"))
 BEGINNERS = int(rule("matches/streets/MatchScreen.cpp", r"beginnersTrophies = (\d+)"))
 FREE_CHEST_HOURS = int(rule("store/chests/FreeChestTimer.h", r"freeChestEvery = (\d+) \* TimeSpan::perHour"))
 PAID_WINS = int(rule("record/player/UserData.h", r"maxDailyWinCount = (\d+)"))
+WELCOME = next(offer for offer in tables.OFFERS if offer["key"] == "welcome")
+MOST_TIERS = max(w["tier"] for w in PASS["rewards"])
 HOURS = {0: 0} | {n: int(rule("store/chests/ChestSlotInfo.cpp", rf"ChestType::{chest}:.*?return {{(\d+) \* hour"))
                   for n, chest in {1: "SilverChest", 2: "GoldChest", 10: "GiantChest", 11: "MagicalChest"}.items()}
 
@@ -53,7 +55,10 @@ class Player:
         self.slots, self.claimed, self.tiers, self.event = [], set(), set(), set()
         self.free = -99
         self.sets, self.log, self.earned, self.given, self.done = 1, [], {}, {}, {}
-        if payer: self.coins, self.gems = self.coins + 600, self.gems + 150 + 450; self.open_chest(3)  # "welcome", and gems
+        if payer:  # the first offer, and a pack of gems
+            self.coins += WELCOME["coins"]
+            self.gems += WELCOME["gems"] + tables.GEM_PACKS[1][2]
+            self.open_chest(CHEST_TYPES.index(WELCOME["chest"]))
 
     # -- what comes in
     def arena(self): return min(max(a["id"] for a in ARENA if a["trophyMin"] <= self.trophies), len(ARENA) - 2)
@@ -238,7 +243,7 @@ if __name__ == "__main__":
     month = run(runs, 28)
     rate = {q["ID"]: sum(p.done.get(q["ID"], 0) for p in month) / max(1, sum(p.given.get(q["ID"], 0) for p in month)) for q in QUESTS}
     print("quests met least often in four weeks:", ", ".join(f"{q['qDescription'].replace('NUM', str(q['qTarget']))} {100 * rate[q['ID']]:.0f} %" for q in sorted(QUESTS, key=lambda q: rate[q["ID"]])[:6]))
-    print("four weeks, free: pass tiers", sorted(p.log[-1]["tier"] for p in month), "of 30; road rewards taken", sorted(len(p.claimed) for p in month), "of", len(ROAD), "; point event", sorted(len(p.event) for p in month), "of", len(POINTS))
+    print("four weeks, free: pass tiers", sorted(p.log[-1]["tier"] for p in month), f"of {MOST_TIERS}; road rewards taken", sorted(len(p.claimed) for p in month), "of", len(ROAD), "; point event", sorted(len(p.event) for p in month), "of", len(POINTS))
     for text, who in (("free, 16 matches a day", {}), ("free, no ads", dict(ads=False)), ("free, guesses", dict(skill="anybody")), ("buys pass and welcome", dict(payer=True)), ("free, 48 matches a day", dict(per_session=12))):
         ps = run(runs, days, **who)
         if not who:

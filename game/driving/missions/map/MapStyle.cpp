@@ -86,7 +86,7 @@ void MapController::BuildRim() {
   Badge(north, ink, {1, 0.42f, 0.52f, 0.92f}, 2.5f);
   Letter(north, "N_Label", "N", 15, {1, 0.48f, 0.56f, 1});
   _northPinRect = &north;
-  Rect& expand = NewPart(minimapBorder.Get(), "Minimap_ExpandBadge", vec2(24), {96, -94});
+  Rect& expand = NewPart(minimapBorder.Get(), "Minimap_ExpandBadge", vec2(24), {96, -94});  // on the rim, too
   Badge(expand, ink.WithAlpha(0.9f), {1, 1, 1, 0.55f}, 2);
   Letter(expand, "Expand_Glyph", "+", 15, {0.9f, 0.96f, 1, 0.95f});
 }
@@ -155,9 +155,9 @@ void MapController::BuildMaximizedControls() {
 
 // The player may change from mouse to keys at any time.
 void MapController::ShowHowToPin() {
-  const char* words = Input::ByPad() ? "STICK: PAN  •  A: GPS PIN" : "ARROWS: PAN  •  RETURN: GPS PIN";
-  if (Control::Focused() != _tapCatcher.Get()) words = "DRAG TO PAN  •  TAP MAP FOR GPS PIN";
-  Write(_gpsHint, Say(words));
+  std::string words = Input::ByPad() ? Say("STICK: PAN  •  A: GPS PIN") : Say("ARROWS: PAN  •  RETURN: GPS PIN");
+  if (Control::Focused() != _tapCatcher.Get()) words = Say("DRAG TO PAN  •  TAP MAP FOR GPS PIN");
+  Write(_gpsHint, words);
   if (_gpsHint) ShowPart(_gpsHint->object->Parent(), TakesPin());
 }
 
