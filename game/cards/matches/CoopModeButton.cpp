@@ -58,7 +58,7 @@ void CoopModeButton::OnCreate() {
 
 void CoopModeButton::OnEnable() {
   GameModeButton::OnEnable();
-  if (button) button->onClick.Add(this, &CoopModeButton::CoopButtonClicked);
+  if (button) Hear(button->onClick, &CoopModeButton::CoopButtonClicked);
   Hear(UserData::OnNewSeason, &CoopModeButton::ShowCount);
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!coopExhaustedPopup && coopPopupPrefab && menus)
@@ -67,10 +67,7 @@ void CoopModeButton::OnEnable() {
   CheckTimer();
 }
 
-void CoopModeButton::OnDisable() {
-  if (button) button->onClick.Clear();
-  StopRoutines();
-}
+void CoopModeButton::OnDisable() { StopRoutines(); }
 
 void CoopModeButton::CoopButtonClicked() {
   StandardUIController* menus = StandardUIController::IfAvailable();
@@ -107,7 +104,7 @@ Routine CoopModeButton::StartCoopResetTimer() {
     const DateTime now = GameClock::UtcNow();
     const TimeSpan left = NextRefresh(LastRefresh(now), ComesAtMidnight()) - now;
     const bool hours = left.TotalHours() >= 1;
-    coopResetString = hours ? Say("Wait {0}h:{1}m", left.Hours(), left.Minutes())
+    coopResetString = hours ? Say("Wait {0}h:{1}m", int(left.TotalHours()), left.Minutes())
                             : Say("Wait {0}m:{1}s", left.Minutes(), left.Seconds());
     if (!SeasonCalendar::TimeIsTrusted())
       coopResetString = LocalizationManager::Translate("txtCannotConnect", "Cannot connect to Internet!");

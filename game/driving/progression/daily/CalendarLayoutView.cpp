@@ -74,9 +74,12 @@ void CellView::ShowPicture(const std::string& icon) {
   bkg->SetEnabled(!icon.empty());
 }
 
-// Cells are told by their place below their parent, so nothing else may lie there.
 void CellView::Choose() {
-  if (CalendarScreen* screen = object->GetInParents<CalendarScreen>()) screen->OnCellCick(object->SiblingIndex());
+  CalendarLayoutView* layout = object->GetInParents<CalendarLayoutView>();
+  CalendarScreen* screen = object->GetInParents<CalendarScreen>();
+  if (!layout || !screen) return;
+  const std::vector<CellView*> cells = layout->GetCells();
+  screen->OnCellCick(int(std::ranges::find(cells, this) - cells.begin()));
 }
 
 void CalendarLayoutView::InitView() {

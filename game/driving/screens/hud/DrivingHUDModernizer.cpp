@@ -11,6 +11,8 @@ namespace {
 
 constexpr Colour pillColour{0.05f, 0.08f, 0.14f, 0.68f};
 constexpr float checkEvery = 0.35f, bannerRest = 7, bannerTime = 2.6f, bannerFade = 0.45f;  // seconds
+constexpr float bannerPlace = -22;  // canvas units from the upper edge
+constexpr float bannerSlide = 10;   // canvas units that it comes down while it appears
 
 constexpr std::string_view dot = "●", dotOfTheFonts = "<size=150%>•</size>";  // the fonts lack the first
 constexpr std::string_view liveDot = "<color=#38E89E>●</color>  ";
@@ -139,7 +141,7 @@ void DrivingHUDModernizer::BuildRoomPill() {
 void DrivingHUDModernizer::BuildDistrictBanner() {
   Rect& banner = AddPart(_hud->districtPlace ? _hud->districtPlace.Get() : _hud->object, "DistrictEntry_Banner");
   banner.SetAnchor({0.5f, 1});
-  banner.SetAt({0, -22});
+  banner.SetAt({0, bannerPlace});
   banner.SetSize({340, 54});
   AddPillImage(banner);
   _districtBannerRect = &banner;
@@ -205,7 +207,7 @@ void DrivingHUDModernizer::AnimateBanner(float seconds) {
     _districtBannerTimer -= seconds;
     const float wanted = _districtBannerTimer > bannerFade ? 1 : Clamp01(_districtBannerTimer / bannerFade);
     alpha = MoveTowards(alpha, wanted, comesIn * seconds);
-    _districtBannerRect->SetAt({0, -12 - 10 * alpha});  // canvas units: it slides down to the place where it was built
+    _districtBannerRect->SetAt({0, bannerPlace + bannerSlide - bannerSlide * alpha});
   } else if (alpha > 0.001f) {
     alpha = MoveTowards(alpha, 0, goesOut * seconds);
   }
