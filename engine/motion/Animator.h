@@ -29,7 +29,9 @@ FIELDS(TimedCall, at, do_)
 struct AnimatorState {
   float length = 0, speed = 1;  // without a length: until the last key or call
   bool loop = false;
-  OrderedMap<std::string, Track> tracks;  // "Panel/Icon:alpha": a member of whichever component has it; or "active"
+  // "Panel/Icon:alpha": a member of whichever component has it; or "active". What the next state does not move stays
+  // as this one leaves it, also when it is left halfway.
+  OrderedMap<std::string, Track> tracks;
   std::vector<TimedCall> calls;
   float Length() const;
 };

@@ -52,7 +52,8 @@ class Device {
 
   static inline std::string productName = "Rovanta", companyName = "Rovanta";
   static inline std::string applicationId = "com.rovanta.game";
-  static inline std::string version = "1.0";  // a decimal number, which cmake/package.cmake reads from this line
+  // A decimal number: 1.10 would count as older than 1.9. cmake/package.cmake reads it from this line.
+  static inline std::string version = "1.0";
 };
 
 // Measured now, from any thread; -1 when unknown.

@@ -86,7 +86,7 @@ class Props {
     const float wall = side * (roomHalf.x - 0.1f), front = wall - side * 0.6f;
     const float low = std::min(wall, front), high = std::max(wall, front), until = from + 2.1f;
     for (const float z : {from, until}) Box({low, 0, z}, {high, 2.2f, z + 0.06f}, 0x2a3140);
-    int turn = int(std::abs(from) * 7) + (side > 0 ? 3 : 0);
+    int turn = int(std::abs(from) * 7) + (side > 0 ? 3 : 0);  // only varies the sizes and colours of the boxes
     for (const float y : {0.5f, 1.2f, 1.9f}) {
       Box({low, y, from}, {high, y + 0.05f, until + 0.06f}, 0x3a4356);
       for (float z = from + 0.14f; z < until - 0.25f; z += 0.30f + 0.07f * float(turn % 3)) {

@@ -28,7 +28,7 @@ class MenuTutorial : public Object, public std::enable_shared_from_this<MenuTuto
   bool OutlivesMenu() const;  // points at nothing, or waits for the next menu
   bool Running() const;       // it is in the controller's list
 
-  bool isVisual = false;
+  bool isVisual = false;  // points at something or says something: no other such guide begins meanwhile
   // Clears what the present step has put on the screen: called once, when the guide moves on, ends or is given up.
   Event<> onAdvanceTutorialE;
 

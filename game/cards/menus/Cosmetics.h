@@ -43,6 +43,7 @@ struct OwnedUnlockCondition : std::shared_ptr<CosmeticUnlockCondition> {
 };
 
 struct Cosmetic {
+  // Decides. If `unlockCondition` is missing or of another kind, one of this kind with default numbers takes its place.
   UnlockConditions unlockConditionEnum = UnlockConditions::BuyInShop;
   OwnedUnlockCondition unlockCondition;
 

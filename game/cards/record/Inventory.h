@@ -50,7 +50,8 @@ class Inventory : public Singleton<Inventory> {
   static bool FinishedLoading();
   static const InventoryInfo* FirstInventory();
   static void OnPlayerChanged(const PlayerInfoStatic* card) { OnPlayerChange(card); }
-  static float RarityOrder(const std::string& rarity, bool isGrant);  // sorts commons first
+  // Sorts commons first, and a card that its chest names (`isGrant`) behind the others of its rarity.
+  static float RarityOrder(const std::string& rarity, bool isGrant);
   int MaxLevel() const { return upgradeInfo.maxLevel; }
   void SetMaxLevel(int level) { upgradeInfo.maxLevel = level; }
 
@@ -82,7 +83,8 @@ class Inventory : public Singleton<Inventory> {
   int GetDisplayLevel(const std::string& rarity, int level, int maxUpgrade) const;
   void CheckAndAddToUpgradeableCards(const PlayerInfoStatic* card);
   void CountTotalUpgrades(bool onlyAffordable);
-  bool UpgradePlayer(const PlayerInfoStatic* card, bool light = false);  // false: copies or coins are missing
+  // False: copies or coins are missing. `light` is for one of many: the caller counts and tells when all are done.
+  bool UpgradePlayer(const PlayerInfoStatic* card, bool light = false);
   void UpgradeAllPlayers(Upgrades upgradesToPerform = {});
   void AddCards(const PlayerInfoStatic* card, int numCardsToGive);
   void SetCards(const PlayerInfoStatic* card, int spareCopies, int level);  // whatever he had; a level never falls
@@ -123,6 +125,7 @@ class Inventory : public Singleton<Inventory> {
   CardList GetValidPlayersForInventory(const CardList& cards) const;
   const PlayerInfoStatic* GetNonSelectedPlayer() const;
   std::string GetBestRoster() const;
+  // Of a rarity, `cardClass`. With `inclusions` only those count, whatever their arena.
   CardList GetPoolOfAvailableCards(const std::string& cardClass, int arenaId, ChestOrigin origin,
                                    const CardList* exclusions = nullptr, const CardList* inclusions = nullptr,
                                    bool unownedCardsOnly = false, bool skipUnownedCheck = false);

@@ -389,6 +389,7 @@ void VKX_PhotonManager::OnRoomPropertiesUpdate(const Json& changed) {
   if (Rooms().IsMaster()) FinalizePlayersInRoom(changed);
 }
 
+// The driving display finds name and number in it: CompactRoom() in DrivingHUDModernizer.cpp.
 std::string VKX_PhotonManager::GetRoomInfo() const {
   const RoomClient::CurrentRoom* room = Rooms().Room();
   if (!room) return {};

@@ -18,6 +18,7 @@ bool FontConsistenator::Available() { return Load(); }
 
 const FontConsistenator& FontConsistenator::Instance() {
   if (const FontConsistenator* table = Load()) return *table;
+  // There is no such menu here: the table is content/resources/FontConsistenator.json.
   throw std::runtime_error(
       "FontConsistenator asset not found at Resources/FontConsistenator. Use Tools > Font Consistenator > Create or "
       "Select Settings.");

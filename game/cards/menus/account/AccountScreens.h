@@ -25,7 +25,7 @@ class TwoSavesScreen : public QvWindow {
 // The save in the cloud, or the one on this device? Beginners, and players with another account, have no choice.
 class AccountWarningScreen : public TwoSavesScreen {
  public:
-  int minArenaForAllOptions = 1;
+  int minArenaForAllOptions = 1;  // counted from 0: who is still in the first arena is a beginner
   Ref<Text> warningMessage;
   Ref<SceneObject> overrideRemoteSaveButton;  // keeps the one on this device
   static constexpr const char *allOptionTag = "txtAccAllOption", *singleOptionTag = "txtAccSingleOption",

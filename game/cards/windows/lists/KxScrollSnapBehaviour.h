@@ -36,7 +36,7 @@ class KxScrollSnapBehaviour : public Component {
   bool forceSize = false;                  // pages are as large as the following shares of the view
   float widthMultiplier = 0.6f, heightMultiplier = 0.6f;
   Ref<Button> prevButton, nextButton;
-  std::vector<Ref<KxScrollRect>> innerScrolls;  // lists inside the pages
+  std::vector<Ref<KxScrollRect>> innerScrolls;  // lists inside the pages; those that are off at Setup() are left out
 
   ScrollEvent onScrolled;                      // for the pages: Setup() drops all other listeners
   ScrollPercentageEvent onScrolledPercentage;  // 0 at the first page, 1 at the last

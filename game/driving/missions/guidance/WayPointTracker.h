@@ -25,7 +25,7 @@ class WayPointTracker : public Component {
  public:
   // Progress
   Ref<VKX_AIWaypointsContainer> waypointsContainer;
-  int nextWaypointPassRadius = 40;   // a waypoint counts as reached within this
+  int nextWaypointPassRadius = 40;   // a waypoint counts as reached within this; see `earliest` in RacePosition.cpp
   bool useDistanceWaypoints = true;  // else by touching its trigger
   bool canFollowWaypoints = false;
   bool wrongWay = false;  // right now: off the course, or turned round

@@ -12,7 +12,7 @@ enum class Units { KMH, MPH };
 // How every car of the game handles and is steered: content/vehicles/settings.json.
 class VKX_Settings {
  public:
-  float maxAngularVelocity = 6;
+  float maxAngularVelocity = 6;  // radians a second
   BehaviorType behaviorType = BehaviorType::SemiArcade;
   bool useFixedWheelColliders = true;
   ControllerType controllerType = ControllerType::Mobile;

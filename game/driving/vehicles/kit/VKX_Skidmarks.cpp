@@ -22,8 +22,9 @@ void VKX_Skidmarks::OnCreate() {
 int VKX_Skidmarks::AddSkidMark(vec3 position, vec3 normal, float intensity, int last) {
   const int capacity = int(marks.size());
   const bool goesOn = last >= 0 && count - last < capacity;
+  constexpr float aboveRoad = 0.015f;  // metres, or it would flicker
   Mark mark;
-  mark.middle = position + normal * 0.015f;
+  mark.middle = position + normal * aboveRoad;
   mark.dark = Clamp01(intensity);
   if (goesOn) {
     Mark& from = marks[size_t(last % capacity)];

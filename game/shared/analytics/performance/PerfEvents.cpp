@@ -33,8 +33,8 @@ std::string PerfEvents::Number(double value) {
 }
 
 // The event has only the fields that all events have, so each holds a list. Who evaluates them knows a value by its
-// place: a new one comes last. Names of events begin with "perf_": by that PlayerStat and PerfCollector tell them from
-// what the player does.
+// place: a new one comes last, and has to fit in, since a list is cut after 100 letters. Names of events begin with
+// "perf_": by that PlayerStat and PerfCollector tell them from what the player does.
 
 void PerfEvents::SendSessionStart(const PerfSession& session, const PerfConfig& config) {
   const DeviceProfile& device = Device::Profile();
