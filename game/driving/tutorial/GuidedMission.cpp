@@ -52,7 +52,7 @@ void GuidedMission::Tell(const Line& line) {
 
 GuidedMission::OnTheWay GuidedMission::ToFirstStory() {
   return {.begin = {buyFirstCar, false},
-          .map = {"Try a story mission. They award easy money!"},
+          .map = {ToSay("Try a story mission. They award easy money!")},
           .garage = {selectCar},
           .garageWithoutCar = {buyFirstCar, false}};
 }

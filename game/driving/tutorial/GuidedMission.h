@@ -2,6 +2,7 @@
 #include "engine/interface/Text.h"
 #include "game/driving/gameplay/TutorialMission.h"
 #include "game/shared/core/TimeHold.h"
+#include "game/shared/core/text/Say.h"
 
 // What the guides of all first missions have in common: a line of text, a light on one control, slow motion, the wait
 // for the first gas, and what is said on the way to the mission.
@@ -30,16 +31,16 @@ class GuidedMission : public TutorialMission {
   MEMBERS(GuidedMission, TutorialMission, guideText, guidePanel, guideLine)
 
  protected:
-  static constexpr const char *pressGas = "Press the <b>Gas Pedal</b> to <b>Accelerate</b>",
-                              *selectMission = "Select a Mission",
-                              *readObjective =
+  static constexpr const char *pressGas = ToSay("Press the <b>Gas Pedal</b> to <b>Accelerate</b>"),
+                              *selectMission = ToSay("Select a Mission"),
+                              *readObjective = ToSay(
                                   "Read the Mission Objective, <br> Tap <color=#ecb701><b>Accept</b></color> "
-                                  "when ready",
-                              *getToTheGoal = "Get to the <color=#ecb701><b>Goal!</b></color>",
-                              *winTheRace = "Win the Race! Be the first to reach the Finish line!",
-                              *buyFirstCar = "Buy your first Car!",
+                                  "when ready"),
+                              *getToTheGoal = ToSay("Get to the <color=#ecb701><b>Goal!</b></color>"),
+                              *winTheRace = ToSay("Win the Race! Be the first to reach the Finish line!"),
+                              *buyFirstCar = ToSay("Buy your first Car!"),
                               *selectCar =
-                                  "Select your car and <br> Tap <color=#ecb701><b>Accept</b></color> when ready";
+                                  ToSay("Select your car and <br> Tap <color=#ecb701><b>Accept</b></color> when ready");
 
   // Said before the drive. A line that is not shown is held for later; one without words changes nothing.
   struct Line {

@@ -29,7 +29,7 @@ void TutorialMissionAB::StartInGameTutorial(VKX_CarControllerV3* car) {
 void TutorialMissionAB::OnUpdate() {
   if (!isInGameTutorialStarted || tutorialStages != TutorialStages::TakeGasInput || !TakeFirstGas()) return;
   tutorialStages = TutorialStages::ShowMiniMap;
-  UpdateText(">>>> Follow the <b>map</b> to the <color=#ecb701><b>Garage!</b></color> >>>>", true);
+  UpdateText(ToSay(">>>> Follow the <b>map</b> to the <color=#ecb701><b>Garage!</b></color> >>>>"), true);
   miniMapFlashRoutine.Stop();
   miniMapFlashRoutine = Run(FlashMap());
 }

@@ -63,7 +63,7 @@ void TutorialMissionOne::KeepOnTheGas() {
   const bool letGo = gas <= 0;
   SlowDown(letGo);
   currentCar->permanentGas = letGo;
-  UpdateText(letGo ? "Keep Holding to Speed Up" : "", letGo);
+  UpdateText(letGo ? ToSay("Keep Holding to Speed Up") : "", letGo);
   Highlight(Control::Gas, letGo);
 }
 
@@ -93,7 +93,7 @@ void TutorialMissionOne::OnTutorialMilestone(int milestone) {
       return;
     case 4:
       tutorialStages = TutorialStages::TrackSteer;
-      UpdateText("Press the <b>Arrows</b> to <b>Steer</b>", true);
+      UpdateText(ToSay("Press the <b>Arrows</b> to <b>Steer</b>"), true);
       Highlight(Control::Right, true);
       return SlowDown(true);
     default:

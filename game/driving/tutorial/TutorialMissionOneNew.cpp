@@ -9,7 +9,7 @@ REGISTER(TutorialMissionOneNew)
 
 namespace {
 
-constexpr const char* plainTitle = "Tutorial";
+constexpr const char* plainTitle = ToSay("Tutorial");
 constexpr float introLength = 6.5f;  // seconds
 
 }  // namespace
@@ -44,8 +44,8 @@ void TutorialMissionOneNew::ShowPicture(bool ofGarage) {
 void TutorialMissionOneNew::Tell(const std::string& words, bool shown) { UpdateText(plainTitle, words, shown); }
 
 void TutorialMissionOneNew::OnGarageOpened() {
-  if (HasCar()) return UpdateText("Select Car", selectCar, true);
-  UpdateText("Buy Car", buyFirstCar, false);
+  if (HasCar()) return UpdateText(ToSay("Select Car"), selectCar, true);
+  UpdateText(ToSay("Buy Car"), buyFirstCar, false);
 }
 
 void TutorialMissionOneNew::StartInGameTutorial(VKX_CarControllerV3* car) {
@@ -94,23 +94,24 @@ void TutorialMissionOneNew::OnTutorialMilestone(int milestone) {
   SendWaypoint(milestone);
   if (milestone == 0) {
     tutorialStages = TutorialStages::TrackSteer;
-    UpdateText("TURN", "Press the <b>Arrows</b> to <b>Steer</b>", true);
+    UpdateText(ToSay("TURN"), ToSay("Press the <b>Arrows</b> to <b>Steer</b>"), true);
     Highlight(Control::Left, true);
     SlowDown(true);
   } else if (milestone == 1) {
     tutorialStages = TutorialStages::ShowMiniMap;
-    UpdateText("FOLLOW MAP", ">>>> Follow the <b>map</b> to the <color=#ecb701><b>Garage!</b></color> >>>>", true);
+    UpdateText(ToSay("FOLLOW MAP"),
+               ToSay(">>>> Follow the <b>map</b> to the <color=#ecb701><b>Garage!</b></color> >>>>"), true);
     ShowPicture(true);
   } else if (milestone == 2) {
     tutorialStages = TutorialStages::StopInZone;
-    UpdateText("GOAL", "Stop inside the <color=#FFE258>Yellow Ring</color> <br>", true);
+    UpdateText(ToSay("GOAL"), ToSay("Stop inside the <color=#FFE258>Yellow Ring</color> <br>"), true);
     ShowPicture(false);
   }
 }
 
 void TutorialMissionOneNew::Reset() {
   DrivingLesson::Reset();
-  UpdateText("HEY ROOKIE!", pressGas, false);
+  UpdateText(ToSay("HEY ROOKIE!"), pressGas, false);
   ShowPicture(false);
   currentMilestone = -1;
 }

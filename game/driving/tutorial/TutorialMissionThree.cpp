@@ -27,10 +27,11 @@ void TutorialMissionThree::StartTutorial() {
 }
 
 GuidedMission::OnTheWay TutorialMissionThree::Lines() const {
-  return {.map = {"Great Job! Try this mission for more cash!"},
-          .selected = {readObjective, false},
-          .garage = {"Fitting Upgrades increases your <sprite=\"Currency_UI\" index=1> for better cars. Upgrade your "
-                     "engine first!"}};
+  return {
+      .map = {ToSay("Great Job! Try this mission for more cash!")},
+      .selected = {readObjective, false},
+      .garage = {ToSay("Fitting Upgrades increases your <sprite=\"Currency_UI\" index=1> for better cars. Upgrade your "
+                       "engine first!")}};
 }
 
 void TutorialMissionThree::OnMissionStarted() {

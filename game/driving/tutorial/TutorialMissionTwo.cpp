@@ -10,10 +10,11 @@ REGISTER(TutorialMissionTwo)
 
 namespace {
 
-constexpr const char *stopInBlueRing = "Stop inside the <color=#2da9d3>Blue Ring</color> <br> to Pick Up a Passenger",
+constexpr const char *stopInBlueRing =
+                         ToSay("Stop inside the <color=#2da9d3>Blue Ring</color> <br> to Pick Up a Passenger"),
                      *driveToYellowRing =
-                         "Drive to the <color=#FFE258>Yellow Ring</color> <br> to Drop Off your Passenger",
-                     *stopInYellowRing = "Stop inside the <color=#FFE258>Yellow Ring</color> <br>";
+                         ToSay("Drive to the <color=#FFE258>Yellow Ring</color> <br> to Drop Off your Passenger"),
+                     *stopInYellowRing = ToSay("Stop inside the <color=#FFE258>Yellow Ring</color> <br>");
 constexpr float nearRing = 30, atRing = 13;  // metres to its middle
 constexpr float standing = 1;                // km/h
 
@@ -55,7 +56,7 @@ void TutorialMissionTwo::OnUpdate() {
       return;
     case TutorialStages::CheckIsCarStopsInsidePickCircle:
       if (toTarget >= atRing) return;
-      UpdateText("Wait for your passenger", true);
+      UpdateText(ToSay("Wait for your passenger"), true);
       tutorialStages = TutorialStages::CheckIsPassengerPicked;
       return;
     case TutorialStages::CheckIsPassengerPicked: {

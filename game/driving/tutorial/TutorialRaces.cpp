@@ -17,7 +17,7 @@ GuidedMission::OnTheWay TutorialMissionFour::Lines() const {
   return {.begin = {selectMission},
           .map = {selectMission},
           .selected = {readObjective, false},
-          .garage = {"Upgrade your engine first!"}};
+          .garage = {ToSay("Upgrade your engine first!")}};
 }
 
 void TutorialMissionFour::StartInGameTutorial(VKX_CarControllerV3* car) {
@@ -55,7 +55,7 @@ void TutorialMissionBoss::OnMissionMapOpened() {
   tutorialStages = TutorialStages::SelectMissionType;
   CanvasManager::Instance()->ShowOKImagePopup(
       Say("<b>Beat the BOSS!</b>\n If you can beat me, I will unlock the city for you!"),
-      {this, [this] { UpdateText("Beat the boss and unlock the new zone!", true); }},
+      {this, [this] { UpdateText(ToSay("Beat the boss and unlock the new zone!"), true); }},
       CanvasManager::Imagetype::GrandBoss);
 }
 
@@ -63,9 +63,9 @@ void TutorialMissionBoss::OnMissionMapOpened() {
 void TutorialMissionBoss::OnGarageOpened() {
   const SharedMission& last = GameplayManager::Instance()->currentMissionData;  // none since the game was started
   const bool won = last && last->markerType != MissionMarkerType::TutorialBoss;
-  if (!won || std::exchange(praised, true)) return UpdateText("Select your car and DRIVE!", true);
+  if (!won || std::exchange(praised, true)) return UpdateText(ToSay("Select your car and DRIVE!"), true);
   CanvasManager::Instance()->ShowOKImagePopup(Say("<b>YOU DID IT!</b>\nGreat race! Now it's time to unlock the city!"),
-                                              {this, [this] { UpdateText("Select your car and DRIVE!", true); }},
+                                              {this, [this] { UpdateText(ToSay("Select your car and DRIVE!"), true); }},
                                               CanvasManager::Imagetype::GuideA);
 }
 

@@ -9,6 +9,10 @@ std::string Say(const std::string& english, const Values&... values) {
   return Format(LocalizationManager::Translate(english, english), values...);
 }
 
+// A sentence that reaches Say() as a value. So marked, the test of content looks for its translations, too:
+//   constexpr const char* first = ToSay("Select a Mission");
+constexpr const char* ToSay(const char* english) { return english; }
+
 // The same for a sentence whose tag is not its English text:
 //   SayTagged("EventEndsInText", "Event ends in {0}", left)
 template <class... Values>
