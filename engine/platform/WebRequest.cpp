@@ -39,8 +39,9 @@ namespace {
 
 bool SameName(std::string_view a, std::string_view b) { return LowerCase(std::string(a)) == LowerCase(std::string(b)); }
 
-std::map<std::string, WebRequest::Server>& Servers() {
-  static std::map<std::string, WebRequest::Server> servers;
+using ServerMap = std::map<std::string, WebRequest::Server, std::greater<>>;  // a longer start before a shorter one
+ServerMap& Servers() {
+  static ServerMap servers;
   return servers;
 }
 
@@ -161,11 +162,12 @@ void WebRequest::Send() {
   if (work->sent.exchange(true)) return;
   static const bool ready = !curl_global_init(CURL_GLOBAL_DEFAULT);  // here and not on another thread
   if (!ready) return work->Finish({WebResult::ConnectionError, 0, {}, "the web client cannot start", {}});
-  for (const auto& [start, server] : Servers())  // of two that fit, the shorter one answers
+  for (const auto& [start, server] : Servers())
     if (server && url.starts_with(start)) {
       if (timeOut > 0) work->servedUntil = Time::RealNow() + timeOut;
       return server(*this, [work = work](Answer answer) {
         work->downloaded = int64_t(answer.body.size());
+        if (answer.code >= 400 && answer.result == WebResult::Success) answer.result = WebResult::ProtocolError;
         work->Finish(std::move(answer));
       });
     }

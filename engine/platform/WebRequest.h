@@ -57,7 +57,7 @@ class WebRequest {
     std::vector<std::pair<std::string, std::string>> headers;
   };
   // Addresses that begin like this are answered by the program itself: services that run on this machine, and tests.
-  // `reply` may be called later, on any thread.
+  // Of two that fit, the longer beginning counts. `reply` may be called later, on any thread.
   using Server = std::function<void(const WebRequest& request, std::function<void(Answer)> reply)>;
   static void Serve(std::string addressStart, Server server);
   const std::string& Sent() const { return body; }
