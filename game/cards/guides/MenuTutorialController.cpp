@@ -28,6 +28,7 @@ TutorialProgress* ProgressOfPlayer() {
 
 // The guides of an earlier version, under whose keys their progress is still stored.
 constexpr const char* legacyGuides[] = {"tut3complete", "rosterTutComplete", "draftTutComplete", "coopTutComplete"};
+// The first version that kept it in the record. Versions count from 1 again by now, so every player is below it.
 constexpr float guidesSince = 5.7f;
 
 }  // namespace

@@ -67,7 +67,7 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
   void ClearActiveTutorials();
   void ClearUIElements();
   void ClearQueues();
-  void CheckLegacyTutorialsOnSignIn();
+  void CheckLegacyTutorialsOnSignIn();  // not to be called: by now it would end them for everybody
 
   // The next match
   void SetGameForced(bool value) { gameForced = value; }

@@ -135,16 +135,10 @@ void CanvasFindingOpponent::StartBackupGameDueToNoMatchFound() {
   StandardUIController* menus = StandardUIController::IfAvailable();
   const GameController* game = GameController::Instance.Get();
   if (!menus || !game) return;
-  switch (game->matchType) {
-    case MatchType::Multiplayer:
-      return menus->StartMatchmaking(MatchType::New, -1);
-    case MatchType::MultiplayerCoop:
-      return menus->StartMatchmaking(MatchType::Coop, -1);
-    case MatchType::SpecialEvent:
-      return menus->StartMatchmaking(MatchType::SpecialEvent, game->SpecialEventID);
-    default:
-      break;
-  }
+  const MatchRules rules = MatchRules::Of(game->matchType);
+  if (rules.online) return menus->StartMatchmaking(rules.together ? MatchType::Coop : MatchType::New, -1);
+  if (game->matchType == MatchType::SpecialEvent)
+    return menus->StartMatchmaking(MatchType::SpecialEvent, game->SpecialEventID);
   ShowPart(menus->canvasMenu, true);
   menus->CloseWindow(object);
 }

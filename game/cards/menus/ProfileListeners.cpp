@@ -88,7 +88,10 @@ void ExperienceListener::OverrideExperieinceInfo(int newExperienceLevel) {
 
 // --- Arena and trophies
 
-void ArenaLevelListener::OnEnable() { Hear(UserData::OnTrophyChange, &ArenaLevelListener::Refresh); }
+void ArenaLevelListener::OnEnable() {
+  Hear(UserData::OnTrophyChange, &ArenaLevelListener::Refresh);
+  Refresh();
+}
 
 void ArenaLevelListener::Refresh() {
   if (!UserData::Instance || !Arena::instance) return;

@@ -28,7 +28,6 @@ class ArenaLevelListener : public Component {
   Ref<Image> trophyProgressBar;
 
   void OnEnable() override;
-  void OnStart() override { Refresh(); }
   MEMBERS(ArenaLevelListener, Component, arenaLevelText, trophyProgressText, trophyProgressBar)
 
  private:

@@ -9,8 +9,9 @@ struct PlayerInfoStatic;
 class ScrollRectElementCull;
 
 // The tile of a card, wherever one is shown: its truck, its frame by rarity, its sky and sign by kind, its level and
-// copies, and marks such as "new" or "locked". The experiment "playerStyle" chooses among four looks; the lists under
-// "By style" have an entry for each.
+// copies, and marks such as "new" or "locked". The experiment "playerStyle" chooses among four looks, of which
+// content has only the first one, 0. Before another is switched on, it needs its entries in the lists under "By style",
+// and frames with its number: Sprites/CardRarityBackgrounds/Common1.
 //   PlayerPrefabState.cpp: locks, marks and progress
 class PlayerPrefab : public Component {
  public:

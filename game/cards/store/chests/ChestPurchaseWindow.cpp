@@ -221,6 +221,7 @@ void ChestPurchaseWindow::PurchaseChest() {
     return CardReport::Send("Registration Complete", {.counter = "pinch", .type = "buy_chest", .currentLevel = kind});
   }
 
+  constexpr bool withGems = false;  // so ShowCurrencies() promises none
   const std::string paid = Format("0_{0}_0_0_0", -price);
   if (ChestSlotInfo* slot = Slot()) {
     const bool counting = slot->IsCounting();
@@ -235,7 +236,7 @@ void ChestPurchaseWindow::PurchaseChest() {
       slot->FinishCountdown();                 // those queued behind it begin sooner
     }
     if (FirstChestUnlocks()) SetFirstChestState(ChestFTUEState::ChestOpenForRewardCollection);
-    if (ChestSaveContainer::Instance()->OpenChest(slot->slotId, false)) chestSlotPrefab->DestroyChestPrefab();
+    if (ChestSaveContainer::Instance()->OpenChest(slot->slotId, withGems)) chestSlotPrefab->DestroyChestPrefab();
   } else {
     CardReport::Send("Search", {.counter = "currency_grant",
                                 .type = "buy_chest",
@@ -243,7 +244,7 @@ void ChestPurchaseWindow::PurchaseChest() {
                                 .game_mode = paid,
                                 .currentLevel = kind});
     if (dailyDeal && DailyDeals::Instance) DailyDeals::Instance->PurchaseChest(chestInfo);
-    Chests::Instance()->OpenChest(*chestInfo, arena, false, dailyDeal ? ChestOrigin::DailyDeal : ChestOrigin::Shop);
+    Chests::Instance()->OpenChest(*chestInfo, arena, withGems, dailyDeal ? ChestOrigin::DailyDeal : ChestOrigin::Shop);
   }
   AudioManager::PlayPresetSFX(AudioManager::ReceiveChest);
   CloseWindow();

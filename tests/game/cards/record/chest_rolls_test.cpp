@@ -1,3 +1,4 @@
+#include "game/cards/record/PlayerInfoStatic.h"
 #include "game/cards/store/ChestInfo.h"
 #include "game/cards/store/chests/Chests.h"
 #include "tests/game/cards/CardFixture.h"
@@ -30,6 +31,7 @@ TEST_F(ChestRolls, GiveOnAverageWhatTheirDefinitionSays) {
       {"Epic", &ChestInfo::guaranteedCardsEpic, &ChestInfo::newCardsEpic, &ChestInfo::extraCardChanceEpic},
       {"Legendary", &ChestInfo::guaranteedCardsLegendary, &ChestInfo::newCardsLegendary,
        &ChestInfo::extraCardChanceLegendary}};
+  static_assert(std::size(shares) == std::size(cardRarities));
   std::set<const ChestInfo*> opened;
   for (const int arena : {0, 4, 8})
     // Up to those of the guides. Most kinds have no definition.
