@@ -1,5 +1,6 @@
 // The light of a car's front lamps on the road, added. Values of the instance: half width of the car,
-// strength, half length, height of its origin above the road.
+// strength, half length, height of its origin above the road. It fades from 50 metres to 100: a little beyond that
+// Sprites.cpp leaves it out (`seenFrom`).
 #vertex
 out vec3 vAt;  // metres across, 0 to 1 ahead, half the width there
 flat out vec3 vColour;

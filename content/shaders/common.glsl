@@ -15,7 +15,7 @@ layout(std140) uniform Frame {  // in the order of Block in FrameBlock.cpp, whic
   vec4 uLit;           // windows: colour, share that is lit
   vec4 uRight, uUp;    // of the camera
   vec4 uRoomLow, uRoomSize;
-  vec4 uTime;          // seconds of the game's clock; jumps that a cheering crowd has made
+  vec4 uTime;          // seconds of the game's clock, each hour from 0 again; jumps that a cheering crowd has made
 };
 uniform mat4 uShadow;  // world to the sun's depth map
 const float ground = 85.0;  // metres: just below the streets (CityPlan::ground)

@@ -64,6 +64,7 @@ void ParticleSystem::Collect(std::vector<DrawInstance>& blended, std::vector<Dra
       const Colour c = Lerp(system->colour, system->endColour, t);
       const vec3 place = system->worldSpace ? p.position : system->transform->ToWorld(p.position);
       const vec3 along = system->worldSpace ? p.velocity : system->transform->WorldRotation() * p.velocity;
+      // No transform: particle.glsl finds place and size, colour and stretch in these rows.
       (system->additive ? added : blended)
           .push_back({vec4(place, Lerp(system->size.x, system->size.y, t)),
                       {c.r, c.g, c.b, c.a},

@@ -25,6 +25,7 @@ struct DailyChallengeUserInfo {
   std::optional<Progress> savedDailyChallengesWithMeta;
 
   bool IsSavedDailyChallengesNullOrEmpty() const { return GetCount() == 0; }
+  // A new record keeps no day before this. Called again, it forgets all of them.
   void InitSavedDailyChallengeDataStructure() { savedDailyChallengesWithMeta.emplace(); }
   const Progress& GetSavedDailyChallengesEnumerator() const;  // oldest entry first
   bool ContainsDate(const std::string& date) const { return Lookup(date); }
@@ -36,8 +37,8 @@ struct DailyChallengeUserInfo {
                    bool removeOldestProgress);
   void UpdateTime(const std::string& date);  // it is being played
   void Remove(const std::string& date);
-  void CleanUpOldSavedFiles();  // all but the last `daysKept`
-  void PortToNewDCSaveStructure();
+  void CleanUpOldSavedFiles();      // all but the last `daysKept`
+  void PortToNewDCSaveStructure();  // once: `savedDailyChallenges` takes the place of all days
 
  private:
   const DCSavedProgress* Lookup(const std::string& date) const;

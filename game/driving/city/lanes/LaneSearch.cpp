@@ -12,6 +12,7 @@ namespace {
 constexpr float beforeWall = 24;    // from a crossing with closed land behind it to where a car begins to turn round
 constexpr float turningRound = 60;  // a detour of up to this length is better than turning round
 constexpr float turningOff = 4;     // the same for a bend
+static_assert(turningRound > 2 * beforeWall, "no way gets shorter by turning round");
 
 }  // namespace
 
@@ -52,7 +53,9 @@ struct LaneNetwork::Search {
         const float between = glm::distance(way.At(1), onto.At(0));
         Reach(link.way, metres + between + (bends ? turningOff : 0) + onto.Length(), number);
       }
-    if (way.opposite)  // before a wall it neither drives to the end of this side nor from the beginning of the other
+    // Before a wall it neither drives to the end of this side nor from the beginning of the other. In a short street
+    // that saves less than is counted here: see TurnBeforeWalls().
+    if (way.opposite)
       Reach(*way.opposite, metres + turningRound - (closed ? 2 * beforeWall : 0) + city.ways[*way.opposite].Length(),
             number);
   }

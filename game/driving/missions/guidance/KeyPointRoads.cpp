@@ -70,6 +70,7 @@ bool StandsFree(vec3 place, bool mindingFloors) {
 
 std::vector<vec3> WayPointTracker::SubdivideLongSegmentsOnRoad(const std::vector<vec3>& keyPoints) {
   constexpr float aroundStart = 30, apart = 30, roadlessApart = 50;  // metres
+  constexpr float ahead = 0.3f;  // cosine between the ways from the start to the goal and to a point
   if (keyPoints.size() < 2) return keyPoints;
   const vec3 start = keyPoints.front(), toGoal = FlatUnit(keyPoints.back() - start);
   std::set<std::string> used;
@@ -81,7 +82,7 @@ std::vector<vec3> WayPointTracker::SubdivideLongSegmentsOnRoad(const std::vector
   for (const RoadPoint& point : points) {
     const bool onRoad = point.road != roadless;
     if (onRoad && used.count(point.road)) continue;
-    const bool behind = FlatDot(toGoal, FlatUnit(point.place - start)) < 0.3f;
+    const bool behind = FlatDot(toGoal, FlatUnit(point.place - start)) < ahead;
     const bool early = glm::distance(point.place, start) < aroundStart || behind;
     if (!early && glm::distance(point.place, line.back()) < (onRoad ? apart : roadlessApart)) continue;
     if (!early) line.push_back(point.place);

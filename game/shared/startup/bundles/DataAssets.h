@@ -32,24 +32,16 @@ class DataAssets {
 
   TextAsset LoadDailyDealLowCoinData() { return Data("dailyDealsLow"); }
   TextAsset LoadExpData() { return Data("experience"); }
-  TextAsset LoadExpMods() { return Data("expMods"); }
-  TextAsset LoadSaleData() { return Data("sales"); }
   TextAsset LoadTrophyMatchmakingData() { return Data("trophyMatchmaking"); }
   TextAsset LoadTrophyMatchmakingLoadout() { return Data("trophyMatchmaking_Loadout"); }
   TextAsset LoadTrophyMatchmakingLoadoutCoop() { return Data("trophyMatchmaking_Loadout_Coop"); }
-  TextAsset LoadTrophyMatchmakingCardLevel() { return Data("trophyMatchmaking_CardLevel"); }
   TextAsset LoadDailyCheckInData() { return Data("DailyCheckInRewards"); }
-  TextAsset LoadPVPBossInfo() { return Data("PVPBossInfo"); }
   TextAsset LoadMenuCanvasContent() { return Data("MenuCanvasContent"); }
   TextAsset LoadRarityData() { return Data("Rarity"); }
   TextAsset LoadRecommendedDeckData() { return Data("RecommendedDeckData"); }
-  TextAsset LoadPVPStreaks() { return Data("PVP_Streaks"); }
   TextAsset LoadChurnData() { return Data("ChurnData"); }
   TextAsset LoadPoolData() { return Data("cardPools"); }
-  TextAsset LoadCinemaData() { return Data("adCinema"); }
   TextAsset LoadSeasonData() { return Data("seasonData"); }
-  TextAsset LoadCoopWaveData(int version) { return Data("CoopWaveData" + Version(version)); }
-  TextAsset LoadPVPWaveData(int version) { return Data("PVPWaveData" + Version(version)); }
   TextAsset LoadIapData();  // falls back on the built-in one without a warning
 
   TextAsset LoadBattlePassRewardData(int season) { return Text(BundleType::BattlePass, "BattlePass_", season); }
@@ -57,7 +49,6 @@ class DataAssets {
   SceneObject* LoadCustomPopup(const std::string& popup) { return LoadObjectTemplate(BundleType::Popups, popup); }
   TextAsset LoadCustomPopupData() { return LoadTextAsset(BundleType::Popups, "CustomPopupData"); }
 
-  TextAsset LoadEventCreepData() { return LoadTextAsset(BundleType::PointEvent, "EventCreepData"); }
   TextAsset LoadPointEventData() { return LoadTextAsset(BundleType::PointEvent, "PointEventData"); }
   TextAsset LoadPointEventRewards(int eventId) { return Text(BundleType::PointEvent, "PointEventRewards_", eventId); }
   SceneObject* LoadPointEventButtonPrefab(int graphic) {
@@ -75,11 +66,6 @@ class DataAssets {
   TextAsset LoadSpecialEventsData() { return LoadTextAsset(BundleType::SpecialEvent, "SpecialEventsData"); }
   TextAsset LoadSpecialEventRewardsData() { return LoadTextAsset(BundleType::SpecialEvent, "SpecialEventRewards"); }
   Sprite LoadSpecialEventImage(int graphic) { return Picture(BundleType::SpecialEvent, "EventImage_", graphic); }
-  TextAsset LoadDraftBossInfo() { return LoadTextAsset(BundleType::SpecialEvent, "DraftBossInfo"); }
-  TextAsset LoadDraftEventPairs() { return LoadTextAsset(BundleType::SpecialEvent, "DraftingEventPairs"); }
-  TextAsset LoadMergeBonusData() { return LoadTextAsset(BundleType::SpecialEvent, "MergeBonusEventData"); }
-  TextAsset LoadTrapMatchData() { return LoadTextAsset(BundleType::SpecialEvent, "TrapMatchEventData"); }
-  TextAsset LoadMoveTowersData() { return LoadTextAsset(BundleType::SpecialEvent, "MoveTowersEventData"); }
   // `suffix` names the event, and its own number when it has one: "_MergeBonus_12".
   TextAsset LoadSpecialEventLoadout(int typeEventID, const std::string& suffix);
 
@@ -87,7 +73,6 @@ class DataAssets {
   TextAsset LoadTutorialDB(const std::string& asset, bool isRequired, const std::string& fallbackPath) {
     return LoadTextAsset(BundleType::Tutorial, asset, isRequired, fallbackPath);
   }
-  SceneObject* LoadMenuTutorialController() { return LoadObjectTemplate(BundleType::Tutorial, "MenuTutorial"); }
   TextAsset LoadTutorialList();
 
   TextAsset LoadEmoteDB(bool isRequired, const std::string& fallbackPath) {
@@ -101,13 +86,30 @@ class DataAssets {
   }
   Sprite LoadSaleBanner(const std::string& banner) { return LoadSprite(BundleType::SaleBanners, banner); }
   SceneObject* LoadSalePrefab(const std::string& name) { return LoadObjectTemplate(BundleType::SaleBanners, name); }
-  TextAsset LoadCassetteDB() { return LoadTextAsset(BundleType::CassetteData, "CassetteDB"); }
-  TextAsset LoadCassetteTape() { return LoadTextAsset(BundleType::CassetteData, "CassetteTapes"); }
   TextAsset LoadUserCassetteConfig() { return LoadTextAsset(BundleType::CassetteData, "userCassettesConfig"); }
   TextAsset LoadLocalizationSettings(bool isRequired = false, const std::string& fallbackPath = {}) {
     return LoadTextAsset(BundleType::Localization, "LocalizationSettings", isRequired, fallbackPath);
   }
   TextAsset LoadLocalizationXML(const std::string& name) { return LoadTextAsset(BundleType::Localization, name); }
+
+  // Nobody asks for these so far, and no bundle has them.
+  TextAsset LoadExpMods() { return Data("expMods"); }
+  TextAsset LoadSaleData() { return Data("sales"); }
+  TextAsset LoadTrophyMatchmakingCardLevel() { return Data("trophyMatchmaking_CardLevel"); }
+  TextAsset LoadPVPBossInfo() { return Data("PVPBossInfo"); }
+  TextAsset LoadPVPStreaks() { return Data("PVP_Streaks"); }
+  TextAsset LoadCinemaData() { return Data("adCinema"); }
+  TextAsset LoadCoopWaveData(int version) { return Data("CoopWaveData" + Version(version)); }
+  TextAsset LoadPVPWaveData(int version) { return Data("PVPWaveData" + Version(version)); }
+  TextAsset LoadEventCreepData() { return LoadTextAsset(BundleType::PointEvent, "EventCreepData"); }
+  TextAsset LoadDraftBossInfo() { return LoadTextAsset(BundleType::SpecialEvent, "DraftBossInfo"); }
+  TextAsset LoadDraftEventPairs() { return LoadTextAsset(BundleType::SpecialEvent, "DraftingEventPairs"); }
+  TextAsset LoadMergeBonusData() { return LoadTextAsset(BundleType::SpecialEvent, "MergeBonusEventData"); }
+  TextAsset LoadTrapMatchData() { return LoadTextAsset(BundleType::SpecialEvent, "TrapMatchEventData"); }
+  TextAsset LoadMoveTowersData() { return LoadTextAsset(BundleType::SpecialEvent, "MoveTowersEventData"); }
+  SceneObject* LoadMenuTutorialController() { return LoadObjectTemplate(BundleType::Tutorial, "MenuTutorial"); }
+  TextAsset LoadCassetteDB() { return LoadTextAsset(BundleType::CassetteData, "CassetteDB"); }
+  TextAsset LoadCassetteTape() { return LoadTextAsset(BundleType::CassetteData, "CassetteTapes"); }
 
  private:
   TextAsset Data(const std::string& asset) { return LoadTextAsset(BundleType::Data, asset); }

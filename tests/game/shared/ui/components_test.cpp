@@ -49,7 +49,7 @@ TEST_F(Components, TipsFollowEachOtherRoundAndRound) {
       if (tip->ActiveSelf()) names += tip->name;
     return names;
   };
-  for (const char* first = "ABC"; tips->currentTip != 2 && *first; ++first) tips->NextTip();
+  for (int i = 0; i < 3 && tips->currentTip != 2; ++i) tips->NextTip();  // it begins with any of them
   EXPECT_EQ(shown(), "C");
   tips->NextTip();
   EXPECT_EQ(shown(), "A");
