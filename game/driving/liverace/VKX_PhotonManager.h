@@ -54,7 +54,8 @@ class VKX_PhotonManager : public Component {
   // Leaves the one before, unless it returns false, as RoomSession::Connect does.
   static bool ConnectToRegion(const std::string& region);
 
-  // Connection and room. Each of these events forgets its listeners once it has been raised.
+  // Connection and room. Each of these events forgets its listeners once it has been raised. Who listens to
+  // onConnectedToMaster has to call JoinLobby() himself. Nothing raises onConnectedToLobby.
   Event<> onDisconnectFromRoom, onConnectedToMaster, onConnectedToLobby;
   void ConnectToServer(bool joinRoom, const std::string& roomId = {});  // empty: any room
   void JoinLobby();

@@ -31,8 +31,8 @@ enum class MissionPlayableReason {
   NotEnoughEventAttempts
 };
 
-// Where a reward comes from. It only changes what is reported to analytics, except for the race pass: keys from there
-// lead on to the crates.
+// Where a reward comes from. It only changes what is reported to analytics, by the word that SourceName() in
+// PlayerInfoRewards.cpp has for it. Only the race pass gives skins, and keys from there lead on to the crates.
 struct RewardSource {
   bool racePass = false, rewardedVideo = false, isFCMGranted = false, isQuestReward = false, isCrateReward = false,
        isFreeCrateReward = false, isFreeCrateTutorial = false, isRacePassVipReward = false, isLiveRaceReward = false;
@@ -54,8 +54,9 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   // The garage has a place for each display car:
   // displayCarPreviewTransforms in content/scenes/garageV2_lightBake.json.
   static constexpr int ONLINE_RACE_GAS_COST = 1, maxEnergy = 10, lowEnergy = 3, NUM_DISPLAY_CAR_SLOTS = 3;
-  // Named the other way round: the second pack gives what PACK_1 says, the first one what PACK_2 says.
-  // content/resources/Data/IapData.json names the same coins and diamonds.
+  // PACK_1 is offered first, but its id is starterpack.02; that of PACK_2 is starterpack.01.
+  // content/resources/Data/IapData.json names the same coins and diamonds. The cars are pictured in
+  // starter_pack_1.json, starter_pack_2.json and new_shop_popup.json of content/templates/ui.
   static constexpr int NUM_STARTER_PACK_1_BRONZE_KEYS = 350, NUM_STARTER_PACK_1_COINS = 26500,
                        NUM_STARTER_PACK_1_DIAMONDS = 500, STARTER_PACK_1_CAR_ID = 64, NUM_STARTER_PACK_2_COINS = 50000,
                        NUM_STARTER_PACK_2_DIAMONDS = 220, STARTER_PACK_2_CAR_ID = 12, SUBSCRIPTION_BONUS_CAR_ID = 12;

@@ -62,7 +62,7 @@ void PlayerInfo::GrantFreeCar(const std::vector<int>& carIds) {
   if (missing.empty() || !userData) return;
   const int carId = Random::Gifts().OneOf(missing);
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(carId);
-  if (!car) return;
+  if (!car) return LogError("[PlayerInfo] there is no car {} to give", carId);
   AddCar(carId, ResourceType::Diamond);
   PlayerStat::Report("Search", {.counter = "currency_grant",
                                 .type = "free_car",

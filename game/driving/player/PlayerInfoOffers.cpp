@@ -30,15 +30,15 @@ void PlayerInfo::KeyOfferPurchased(const std::string& skuID, int bronzeKeys, int
   });
 }
 
-// The constants are named the other way round: the second pack gives what PACK_1 says, the first one what PACK_2 says.
+// The ids count the packs the other way round.
 void PlayerInfo::StarterPackPurchased(const std::string& productId) {
-  const bool second = productId.find("starterpack.02") != std::string::npos;
-  if (!second && productId.find("starterpack.01") == std::string::npos) return;
+  const bool first = productId.find("starterpack.02") != std::string::npos;
+  if (!first && productId.find("starterpack.01") == std::string::npos) return;
   AddUserDataInitializedCallback([=, this] {
-    const int keys = second ? NUM_STARTER_PACK_1_BRONZE_KEYS : 0,
-              coins = second ? NUM_STARTER_PACK_1_COINS : NUM_STARTER_PACK_2_COINS,
-              diamonds = second ? NUM_STARTER_PACK_1_DIAMONDS : NUM_STARTER_PACK_2_DIAMONDS,
-              car = second ? STARTER_PACK_1_CAR_ID : STARTER_PACK_2_CAR_ID;
+    const int keys = first ? NUM_STARTER_PACK_1_BRONZE_KEYS : 0,
+              coins = first ? NUM_STARTER_PACK_1_COINS : NUM_STARTER_PACK_2_COINS,
+              diamonds = first ? NUM_STARTER_PACK_1_DIAMONDS : NUM_STARTER_PACK_2_DIAMONDS,
+              car = first ? STARTER_PACK_1_CAR_ID : STARTER_PACK_2_CAR_ID;
     AddCurrency(ResourceType::BronzeKey, keys);
     AddCurrency(ResourceType::Coin, coins);
     AddCurrency(ResourceType::Diamond, diamonds);

@@ -100,6 +100,7 @@ void PlayerInfo::AddRewards(const std::vector<ResourceItem>& rewards, const Rewa
 }
 
 void PlayerInfo::AddReward(ResourceType type, int quantity, const RewardSource& source) {
+  if (type == ResourceType::Skin && !source.racePass) LogError("[PlayerInfo] only the race pass gives skins");
   if (!userData || (quantity <= 0 && type != ResourceType::Car && type != ResourceType::CarBonusPart)) return;
   const std::string carBefore = GetGenericGameModeInfo();
   std::string amounts = Amounts({type, quantity}), description;
@@ -108,6 +109,8 @@ void PlayerInfo::AddReward(ResourceType type, int quantity, const RewardSource& 
       AddCarOrCopy(quantity);
       amounts = Amounts({});
       description = fmt::format("{}_0_none", quantity);
+    } else {
+      LogError("[PlayerInfo] there is no car {} to give", quantity);
     }
   } else if (type == ResourceType::CarBonusPart) {
     if (const auto part = GenerateUnusedUniversalBonusPart(quantity, CarBonusPartRarity::Rare)) {

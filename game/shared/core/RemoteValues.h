@@ -34,11 +34,12 @@ struct RemoteValues {
        sendADIssueTrackingEvent = false, sendAdRevenueEventToAttributionPartner = true;
   float delayTimeForAdSDKWakeUp = 10, ImmersiveAdsLoadDelaySeconds = 10;  // seconds
   float AdRevenueEventThreshold = 0.02f;                                  // US dollars
-  int showAdsLevel = 4;          // levels won before the first advertisement; also the gas that watching one gives
-  int showAdsLevelBanners = -1;  // the same for banners; -1: as showAdsLevel
-  int showAdsLevelIncent = 0;    // takes the place of showAdsLevel for players who were paid to install the game
-  int timeBetweenInterstitials = 14, MaxAdRefetchDelay = 4;  // seconds
-  int adNetwork = 0;                                         // an AdNetworkType
+  int showAdsLevel = 4;               // levels won before the first advertisement; also the gas that watching one gives
+  int showAdsLevelBanners = -1;       // the same for banners; -1: as showAdsLevel
+  int showAdsLevelIncent = 0;         // takes the place of showAdsLevel for players who were paid to install the game
+  int timeBetweenInterstitials = 14;  // seconds
+  int MaxAdRefetchDelay = 4;          // seconds; with 0 an advertisement that fails is asked for in every frame
+  int adNetwork = 0;                  // an AdNetworkType
   int hideRewarded = 0, iapDoubleFirst = 1, XDaysAdStart = 1, XGamesAdStart = 1,
       showAdsTimeMultiplierForIncentUsers = 3, maxConcurrentImmersiveAds = 3, bannerRefreshRate = 30,
       timeBetweenRewarded = 0, minRewardedVidCoins = 10, showAtt = 1, DelayAdSdkInit = 1;

@@ -44,8 +44,8 @@ class CityLodProfile {
   int atlasMaxTilePixels = 512;
   int captureSupersample = 4;
   int atlasAstcBlockSize = 6;
-  int atlasMobileMaxSize = 0;
-  int fadeMode = 0;
+  int atlasMobileMaxSize = 0;  // no limit of its own
+  int fadeMode = 0;            // none
   bool animateCrossFading = false;
   float fadeTransitionWidth = 0;
   float groundMaxHeight = 0.5f;

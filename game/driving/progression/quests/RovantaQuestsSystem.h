@@ -22,7 +22,7 @@ enum class QuestType {
   PurchaseSkins,
   UseNos,
   RefillNos,
-  FindFreeRoamStars,
+  FindFreeRoamStars,  // only for daily quests: FreeRoamMode::Setup() shows no stars for the others
   CompleteGrindLevels,
   CompleteEventLevels,
   CompleteOnlineRaces,
