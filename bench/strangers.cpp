@@ -23,7 +23,7 @@ using namespace strangers;
 namespace {
 
 constexpr int strangersAtOnce = 8;
-constexpr size_t linesOfOne = 600;
+constexpr size_t linesOfOne = 600;                    // more than any attack opens from one address
 constexpr double turnTakes = 0.1, longestWait = 1;    // seconds
 constexpr size_t mostMemory = 100, largestFile = 20;  // MB
 
@@ -96,7 +96,7 @@ Dial From(const std::string& address) {
 class Service {
  public:
   Service() {
-    port = RoomServer({}).Port();
+    port = RoomServer({}).Port();  // a passing server finds a free one
     process = fork();
     if (process == 0) _exit(LiveRaceService::Serve(std::to_string(port), SocialService::Rules()));
   }

@@ -40,7 +40,7 @@ struct PlayVerb {
 //   wait OBJECT [20s]           until an active object of that name is there, or a scene
 //   wait "Text" [20s]           until the words can be read
 //   expect text "1st"           fails when they can't be read now
-//   expect no text "Loading"
+//   expect no text "Loading"    also holds when the game says it in other words by now
 //   click "Text" [20s]          moves the pointer there, or to that OBJECT, and clicks as soon as it can be reached
 //   drag OBJECT to OBJECT [1s]  in this time, 0.3 s if none is given
 //   drag OBJECT by -300 40      to the right and up, in units of the canvas

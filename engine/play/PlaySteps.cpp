@@ -81,7 +81,7 @@ const AtFrame endFrame(
       static double before = time;
       FrameTimes().push_back(float(time - std::exchange(before, time)));
     },
-    2000);
+    2000);  // after all others
 
 bool Wait(PlayStep& step) {
   if (step.words.size() == 2)

@@ -37,8 +37,8 @@ class Transform : public Component {
 
   uint32_t Version() const;  // changes whenever the world pose may have
 
-  // For parts of the engine that must follow what stands still most of the time: once watched, a transform is in the
-  // next TakeMoved() after its world pose may have changed.
+  // For physics, which must follow what stands still most of the time: once watched, a transform is in the next
+  // TakeMoved() after its world pose may have changed. Nobody else may take the list, or physics would miss the moves.
   void Watch() {
     watched = true;
     World();

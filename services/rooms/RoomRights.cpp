@@ -238,7 +238,8 @@ DataAnswer RoomHall::Ask(const Speaker& from, const DataQuestion& question) {
 }
 
 void RoomHall::On(const Speaker& from, const AskData& ask) {
-  constexpr int questionsOfMessage = 20, workOfWriting = 4;  // more of them count as more messages
+  // More of them count as more messages. Strangers.h of the tests stays just below and follows when this is lowered.
+  constexpr int questionsOfMessage = 20, workOfWriting = 4;
   int work = 0;
   for (const DataQuestion& question : ask.questions)
     work += question.act == DataQuestion::Act::Write ? workOfWriting : 1;

@@ -161,8 +161,8 @@ void Atlas::Complete() {
   for (int kind = 0; kind < int(RimStyles().size()); ++kind) PaintRim(kind);
   PaintPlates();
   const vec4 white(1, 1, 1, 0), paint(0, 0, 0, 1);
-  // A square for each look before Plate. A further one may need other colours than paint.
-  constexpr int squares = int(Fittings::Look::Plate);
+  // A square for each look before Plate, which has to stay the last. A further one may need other colours than paint.
+  constexpr int squares = int(CountUpTo<Fittings::Look::Plate>()) - 1;
   for (int y = size - corner * fine; y < size; ++y)
     for (int x = size - squares * corner * fine; x < size; ++x) {
       const auto look = Fittings::Look((size - 1 - x) / (corner * fine));

@@ -13,10 +13,11 @@ using namespace engine;
 namespace {
 
 constexpr float voxel = 0.5f, voxelHeight = 0.1f, tileSize = 128;
-constexpr int edge = 2;  // cells: cars keep a metre from kerbs
+constexpr int edge = int(1 / voxel);  // cells: cars keep a metre from kerbs
 constexpr int border = edge + 3;
 constexpr float headroom = 2.5f;                       // metres that must be free above
 constexpr float highestStep = 0.4f;                    // metres that a car climbs
+constexpr int sameGround = 3;                          // voxels of height within which the later of two areas counts
 constexpr int smallestRegion = 16, joinedBelow = 400;  // cells
 constexpr float mostBesideEdge = 1.1f;                 // cells between a polygon and the ground's real edge
 constexpr float longestSide = 24;                      // metres, of a polygon
@@ -54,7 +55,7 @@ std::string BuildTile(const Ground& ground, vec3 low, vec3 high, int x, int y) {
     const auto [least, most] = std::minmax({p[0], p[3], p[6]});
     const auto [nearest, farthest] = std::minmax({p[2], p[5], p[8]});
     if (most < from.x || least > to.x || farthest < from.z || nearest > to.z) continue;
-    rcRasterizeTriangle(&context, p, p + 3, p + 6, ground.areas[t], *field, 3);
+    rcRasterizeTriangle(&context, p, p + 3, p + 6, ground.areas[t], *field, sameGround);
     any = true;
   }
   const int climb = int(highestStep / voxelHeight), free = int(headroom / voxelHeight);
@@ -113,6 +114,7 @@ std::string BuildNavigation(const Json& areas) {
   }
   constexpr size_t bits = 16;  // of a polygon's flags
   if (names.size() > bits) throw std::runtime_error("the navigation mesh cannot tell so many lands apart");
+  // Half a voxel more than a metre: level ground must not lie on the border between two layers of them.
   const vec3 low = all.low - vec3(0, 1.05f, 0), high = all.high + vec3(0, 5, 0);
   const ivec2 tiles(glm::ceil(vec2(high.x - low.x, high.z - low.z) / tileSize));
   std::vector<std::string> built(size_t(tiles.x * tiles.y));

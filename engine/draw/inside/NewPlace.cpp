@@ -25,8 +25,8 @@ std::shared_ptr<Texture> Surroundings(const std::string& path) {
 
 // Sends what the camera sees there to the graphics side, up to that real time.
 bool HasColours(DrawList& list, const Camera& camera, double until) {
-  static std::set<std::tuple<const Material*, bool, bool>> drawn;  // so far: material, whether it moves, if indoors
-  const bool indoors = !View::environment.room.empty();
+  static std::set<std::tuple<const Material*, bool, std::string>> drawn;  // so far: material, whether it moves, where
+  const std::string where = View::PlaceDefine();
   const vec2 size = Window::Size();
   list.Collect(camera.Look(size.x / size.y), camera.layers);
   bool all = true;
@@ -39,7 +39,7 @@ bool HasColours(DrawList& list, const Camera& camera, double until) {
     send(item.material->texture);
     send(item.material->detail);
     if (Time::RealNow() > until) return false;
-    if (drawn.emplace(item.material, item.renderer != nullptr, indoors).second)
+    if (drawn.emplace(item.material, item.renderer != nullptr, where).second)
       DrawOutOfSight(*item.material, item.renderer);
     item.mesh->Bind();
   }

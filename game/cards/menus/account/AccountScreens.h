@@ -73,8 +73,8 @@ class NameSelectPopup : public QvWindow {
 class SignInScreen : public Component {
  public:
   Ref<Text> workingMessage;
-  bool showDebugOnDevelopment = true;
-  Ref<SceneObject> debugContainer;  // a line for each file
+  bool showDebugOnDevelopment = true;  // not read: `debugContainer` always stays hidden
+  Ref<SceneObject> debugContainer;     // a line for each file
   Ref<Text> saveMessage, inventoryMessage, questMessage, historyMessage, chestMessage, dealMessage;
   float ellipsesDelay = 0.5f;  // seconds for each dot
   int defaultEllipses = 0, maxEllipses = 3;

@@ -123,6 +123,7 @@ TEST_F(Support, KeepsTheErrorsAndTheStartOfALongLog) {
   const std::string shorter = Gunzip(*FromBase64(section->data)).value_or("");
   EXPECT_TRUE(shorter.starts_with("… "));
   EXPECT_NE(shorter.find("something broke"), std::string::npos);
+  // The least is 1024 bytes of packed log, as Base64, and 1024 for the other fields.
   EXPECT_TRUE(SupportLogCapture::BuildSection(2390));
   EXPECT_FALSE(SupportLogCapture::BuildSection(2389));
 }
