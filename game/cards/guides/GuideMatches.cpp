@@ -35,13 +35,18 @@ void QueueOpponent(Deed e) {
   constexpr size_t cards = Inventory::numCardsInRoster, firstCard = 6;
   const bool lineUp = e.Yes(firstCard - 1);
   if (!e.Needs(lineUp ? firstCard + 2 * cards : firstCard - 1)) return;
-  GuidedOpponent opponent{
-      .nickname = e.Text(0), .trophies = e.Whole(1), .avatar = e.Whole(2), .critMul = e.Number(3), .arena = e.Whole(4)};
-  for (size_t i = 0; lineUp && i < cards; ++i) {
-    opponent.cardIDs.push_back(e.Whole(firstCard + 2 * i));
-    opponent.cardLevels.push_back(e.Whole(firstCard + 2 * i + 1));
+  e.controller.QueueOpponent({.nickname = e.Text(0),
+                              .trophies = e.Whole(1),
+                              .avatar = e.Whole(2),
+                              .critMul = e.Number(3),
+                              .arena = e.Whole(4)});
+  if (!lineUp) return;
+  std::vector<int> ids, levels;
+  for (size_t i = 0; i < cards; ++i) {
+    ids.push_back(e.Whole(firstCard + 2 * i));
+    levels.push_back(e.Whole(firstCard + 2 * i + 1));
   }
-  e.controller.QueueOpponent(std::move(opponent));
+  e.controller.QueueLoadout(std::move(ids), std::move(levels));
 }
 
 void OverrideEconomyGrant(Deed e) {

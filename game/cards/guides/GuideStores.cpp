@@ -63,6 +63,12 @@ void MenuTutorialController::ClearRecordingQueue() {
 
 // Opponents
 
+void MenuTutorialController::QueueLoadout(std::vector<int> cardIDs, std::vector<int> cardLevels) {
+  if (opponents.empty()) return LogError("[Guides] Cards are queued before the opponent who plays them");
+  opponents.back().cardIDs = std::move(cardIDs);
+  opponents.back().cardLevels = std::move(cardLevels);
+}
+
 void MenuTutorialController::SetOpponentProfile() {
   if (opponents.empty() || !OpponentProfile::Instance) return;
   const GuidedOpponent& from = opponents.front();

@@ -15,7 +15,7 @@ struct GuidedOpponent {
   int trophies = -1, avatar = -1;
   float critMul = -1;
   int arena = -1;                        // counted from 1
-  std::vector<int> cardIDs, cardLevels;  // of his line-up
+  std::vector<int> cardIDs, cardLevels;  // of his line-up, by QueueLoadout; none: as usual
 };
 
 // Leads a new player through the menus of the card game. Screens tell it what the player has done, and guides answer.
@@ -92,6 +92,7 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
   void ClearRecordingQueue();
   bool RecordingFromQueue() const { return recordingFromQueue; }  // the present match plays one
   void QueueOpponent(GuidedOpponent opponent) { opponents.push_back(std::move(opponent)); }
+  void QueueLoadout(std::vector<int> cardIDs, std::vector<int> cardLevels);  // of the opponent who was queued last
   bool OverrideOpponent() const { return !opponents.empty(); }
   void SetOpponentProfile();
   void GameStartDequeue();  // a match begins: removes what it has used

@@ -69,7 +69,7 @@ void Emote::Move(float share) const {
     size = Eased(Ease::OutBack, share / opens);
   else if (share > 1 - shuts)
     size = 1 - Eased(Ease::InBack, (share - 1 + shuts) / shuts);
-  displayContainer->transform->SetScale(vec3(std::max(size, 0.01f) * emoteOverrideScale));
+  displayContainer->transform->SetScale(vec3(std::max(size, 0.01f)));
   const auto motion = motions.find(emoteType);
   if (motion == motions.end()) return;
   const Pose pose = motion->second(share);
@@ -80,4 +80,14 @@ void Emote::Move(float share) const {
     rect->SetRotation(FromEuler({0, 0, pose.turn}));
     rect->SetScale({pose.size.x, pose.size.y, 1});
   }
+}
+
+// Each size that the animation has written is enlarged once.
+void Emote::OnLateUpdate() {
+  if (emoteOverrideScale == 1 || !displayContainer || !displayContainer->ActiveSelf()) return;
+  constexpr float same = 1e-10f;
+  const vec3 scale = displayContainer->transform->Scale(), change = scale - lastScale;
+  if (glm::dot(change, change) < same) return;
+  lastScale = scale * emoteOverrideScale;
+  displayContainer->transform->SetScale(lastScale);
 }

@@ -21,10 +21,12 @@ class Emote : public Component {
   void HideEmote();
 
   void OnUpdate() override;
+  void OnLateUpdate() override;
   MEMBERS(Emote, Component, emoteId, emoteType, displayContainer, emoteImages, emoteAnimLength, emoteOverrideScale)
 
  private:
   void Move(float share) const;  // 0 to 1
 
   float currentAnimLength = 0;
+  vec3 lastScale{0};  // as it was enlarged last
 };

@@ -30,6 +30,7 @@
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/shop/Purchaser.h"
 #include "game/shared/shop/ads/GameAdManager.h"
+#include "game/shared/startup/bundles/AssetManager.h"
 #include "game/shared/ui/Fader.h"
 #include "services/Settings.h"
 
@@ -124,6 +125,7 @@ void StandardUIController::OnCreate() {
                                    &pointEventPrefab,
                                    &questPrefab})
     OverridePrefab(*window);
+  if (menuBaseBG) menuBaseBG->picture = AssetManager::GetSprite("Sprites/Menu/CommonTilingBG");
 
   if (!mainNavPagination) return;
   const GameController* match = GameController::Instance.Get();

@@ -69,6 +69,7 @@ class StandardUIController : public StrictSingleton<StandardUIController> {
   Ref<StandardUI::QvToggle> shopToggleButton;
   Ref<SceneObject> inputBlocker, pageInputBlocker, screenOverlay;
   Ref<MainMenuTopBar> menuTopBar;
+  Ref<Image> menuBaseBG;  // shows Sprites/Menu/CommonTilingBG, whatever content gives it; no menu has one so far
   Ref<Text> menuUsername, menuTrophyCount;
   std::vector<Ref<NotifiableBase>> notifiables;  // badges, one for each option that has its own
   Ref<SceneObject> topLeftButtonTransform;       // where the button of the season pass goes
@@ -283,11 +284,11 @@ class StandardUIController : public StrictSingleton<StandardUIController> {
   void OnUpdate() override;
   MEMBERS(StandardUIController, Component, canvasMenu, contentContainer, safeAreaContainer, MainMenu, Shop, Upgrade,
           mainNavPagination, navBarButtons, shopToggleButton, inputBlocker, pageInputBlocker, screenOverlay, menuTopBar,
-          menuUsername, menuTrophyCount, notifiables, topLeftButtonTransform, vipIAPButton, arenaSelect, offerCarousel,
-          shopToasterButton, mainMenuSlot, toasterManager, genericPopup, rewardPopup, purchaseSuccessOverlay,
-          processingTransactionWindow, postTutorialPopup, canvasFindOpponent, rosterSwapWindowPrefab,
-          recommendedDecksPrefab, cinemaPopup, cinemaCarouselPrefab, battlePassCarouselPrefab, trophyResetPopup,
-          newSeasonPopup, chestWindowPrefab, tooltipPrefab, draftEventTowerSelectionPanelPrefab,
+          menuBaseBG, menuUsername, menuTrophyCount, notifiables, topLeftButtonTransform, vipIAPButton, arenaSelect,
+          offerCarousel, shopToasterButton, mainMenuSlot, toasterManager, genericPopup, rewardPopup,
+          purchaseSuccessOverlay, processingTransactionWindow, postTutorialPopup, canvasFindOpponent,
+          rosterSwapWindowPrefab, recommendedDecksPrefab, cinemaPopup, cinemaCarouselPrefab, battlePassCarouselPrefab,
+          trophyResetPopup, newSeasonPopup, chestWindowPrefab, tooltipPrefab, draftEventTowerSelectionPanelPrefab,
           eventRosterInventoryPrefab, statsWindowPrefab, playerPrefab, matchmakingPrefab, arenaPrefab, shopPlayerPrefab,
           rosterPrefab, loadingPrefab, mainMenuSlotPrefab, starterPackPrefab, audioManagerPrefab, vipIapPrefab,
           tipsWindow, ratePopup, battlePassPrefab, battlePassButtonPrefab, battlePassPurchasePopupPrefab,

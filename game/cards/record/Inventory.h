@@ -66,7 +66,7 @@ class Inventory : public Singleton<Inventory> {
   void ViewedNewCard(const PlayerInfoStatic* card);
 
   // Loading and storing
-  void ReloadInventory();  // at once, or after the load that is under way
+  void ReloadInventory(bool immediate);  // whatever it says: now, or after the load that is under way
   static void SetInventoryFromJson(const std::string& json);
   static std::string GetInventoryJson();
   static void SaveInventoryFromJson(const std::string& json, bool saveEvenIfDownloadingFromCloud);
@@ -87,7 +87,8 @@ class Inventory : public Singleton<Inventory> {
   bool UpgradePlayer(const PlayerInfoStatic* card, bool light = false);
   void UpgradeAllPlayers(Upgrades upgradesToPerform = {});
   void AddCards(const PlayerInfoStatic* card, int numCardsToGive);
-  void SetCards(const PlayerInfoStatic* card, int spareCopies, int level);  // whatever he had; a level never falls
+  // Sets instead of adding: the card has so many spare copies and this level, whatever it had. A level never falls.
+  void AddCards(const PlayerInfoStatic* card, int setCardCount, int setCardLevel);
   void RemoveCards(const PlayerInfoStatic* card, int numCardsToRemove);
 
   // Chests: the player gets at once what they hold.
@@ -105,7 +106,8 @@ class Inventory : public Singleton<Inventory> {
   void AddCardsToChest(CardQuantities& playerCardsAndCount, int totalCards, int cardSplit, CardList& poolOfCards,
                        ChestOrigin origin);
   void AddTutorialCards(const CardList& poolOfAvailableCards, CardQuantities& playerCardsAndCount);
-  void RemoveGuaranteedCards(ChestInfo& chestInfo, int cardID, int cardQuantity);
+  // Neither `origin` nor `arenaId` changes anything.
+  void RemoveGuaranteedCards(ChestInfo& chestInfo, ChestOrigin origin, int arenaId, int cardID, int cardQuantity);
   static void ResetGuaranteeReduction(ChestInfo& chestInfo);
   std::vector<StandardModule::ExtensionMethods::Seed> ChestSeedParams(ChestOrigin origin);  // of the next draw
 
@@ -131,8 +133,9 @@ class Inventory : public Singleton<Inventory> {
                                    bool unownedCardsOnly = false, bool skipUnownedCheck = false);
   CardList GetPoolOfCards(int arenaId);
   CardList GetAllPoolOfCards(int arenaId, bool nonDiscoverble);
-  const PlayerInfoStatic* GetRandomAvailableCard(const std::string& cardClass, int& cardId,
-                                                 const std::string& cardPool = {});
+  // The pool alone says which cards there are, whatever `arenaId` and `origin` are.
+  const PlayerInfoStatic* GetRandomAvailableCard(const std::string& cardClass, int arenaId, ChestOrigin origin,
+                                                 int& cardId, const std::string& cardPool = {});
   // True for the number of a card. For a rarity it draws one now, and says false. `cardId` is −1 if there is no card,
   // and for any other word.
   bool ParseCardRewardID(const std::string& rewardId, int& cardId, const std::string& cardPool = {});

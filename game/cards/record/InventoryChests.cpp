@@ -121,7 +121,7 @@ Inventory::ChestRoll Inventory::RollChestOpen(ChestInfo& chestInfo, bool giveGem
     CardList pool = {card};
     AddCardsToChest(roll.cards, quantity, 1, pool, origin);
     roll.grantedIds.push_back(id);
-    if (replaces) RemoveGuaranteedCards(chestInfo, id, quantity);
+    if (replaces) RemoveGuaranteedCards(chestInfo, ChestOrigin::Unassigned, 0, id, quantity);
   };
   const size_t named = std::min(chestInfo.specialCardGrantId.size(), chestInfo.specialCardGrantQuantity.size());
   for (size_t i = 0; i < named; ++i)
@@ -200,7 +200,7 @@ void Inventory::AddTutorialCards(const CardList& poolOfAvailableCards, CardQuant
   playerCardsAndCount[*found] = tutorialCopies;
 }
 
-void Inventory::RemoveGuaranteedCards(ChestInfo& chestInfo, int cardID, int cardQuantity) {
+void Inventory::RemoveGuaranteedCards(ChestInfo& chestInfo, ChestOrigin, int, int cardID, int cardQuantity) {
   const PlayerInfoStatic* card = GetPlayerInfoStatic(cardID);
   if (!card) return;
   for (const ChestShare& share : chestShares)

@@ -46,7 +46,7 @@ struct Inventory::Texts {
   PlayerInfoDynamicCatalog state;
 };
 
-void Inventory::ReloadInventory() {
+void Inventory::ReloadInventory(bool) {
   if (inventoryLoading) {
     needsReload = true;
     return;
@@ -257,7 +257,7 @@ void Inventory::OnCreate() {
 }
 
 void Inventory::OnLateUpdate() {
-  if (!inventoryLoading && (needsReload || (retryAt > 0 && Time::RealNow() >= retryAt))) ReloadInventory();
+  if (!inventoryLoading && (needsReload || (retryAt > 0 && Time::RealNow() >= retryAt))) ReloadInventory(true);
 }
 
 // A card, its price and the chest that it came from are stored in one step.
@@ -296,7 +296,7 @@ void Inventory::SaveInventoryFromJson(const std::string& json, bool saveEvenIfDo
 // Replaces the present cards at once: the next change to them would otherwise overwrite the new file.
 void Inventory::SaveInventoryFromCloud(const std::string& json, bool saveEvenIfDownloadingFromCloud) {
   SaveInventoryFromJson(json, saveEvenIfDownloadingFromCloud);
-  if (FinishedLoading()) Instance()->ReloadInventory();
+  if (FinishedLoading()) Instance()->ReloadInventory(true);
 }
 
 void Inventory::DeleteInventory() {

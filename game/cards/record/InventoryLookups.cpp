@@ -130,7 +130,7 @@ CardList Inventory::GetAllPoolOfCards(int arenaId, bool nonDiscoverble) {
   return pool;
 }
 
-const PlayerInfoStatic* Inventory::GetRandomAvailableCard(const std::string& cardClass, int& cardId,
+const PlayerInfoStatic* Inventory::GetRandomAvailableCard(const std::string& cardClass, int, ChestOrigin, int& cardId,
                                                           const std::string& cardPool) {
   const CardPool* pool = cardPool.empty() ? nullptr : CardPools::GetPool(cardPool);
   const CardList drawn =
@@ -144,7 +144,7 @@ const PlayerInfoStatic* Inventory::GetRandomAvailableCard(const std::string& car
 
 bool Inventory::ParseCardRewardID(const std::string& rewardId, int& cardId, const std::string& cardPool) {
   if (Contains(cardRarities, rewardId)) {
-    GetRandomAvailableCard(rewardId, cardId, cardPool);
+    GetRandomAvailableCard(rewardId, 0, ChestOrigin::Unassigned, cardId, cardPool);
     return false;
   }
   const std::optional<int64_t> id = ParseWhole(rewardId);

@@ -135,9 +135,9 @@ void Inventory::AddCards(const PlayerInfoStatic* card, int numCardsToGive) {
   CountTotalUpgrades(true);
 }
 
-void Inventory::SetCards(const PlayerInfoStatic* card, int spareCopies, int level) {
-  card->SetCardCount(spareCopies);
-  card->SetLevel(level);
+void Inventory::AddCards(const PlayerInfoStatic* card, int setCardCount, int setCardLevel) {
+  card->SetCardCount(setCardCount);
+  card->SetLevel(setCardLevel);
   if (card->IsLocked()) Unlock(card, true);
   card->CheckIfIsUpgradeable();
   OnPlayerChange(card);

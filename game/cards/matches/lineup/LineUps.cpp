@@ -93,10 +93,10 @@ MatchupList LineUps::GenerateMatchup(MatchType setMatchType, const ArenaInfo& cu
   return GenerateMatchupLevel(CreateMatchupDifficulty(user ? user->WinRatio() : 50, currentArena));
 }
 
-MatchupList LineUps::GenerateMatchupLevelUsingTrophies(int playersTrophies) {
+MatchupList LineUps::GenerateMatchupLevelUsingTrophies(int opponentTrophies) {
   TrophyMatchmakingInfo bracket{.startersAllowed = true, .startersOnly = true, .maxRarity = "Epic"};
   for (const TrophyMatchmakingInfo& info : Brackets()) {
-    if (playersTrophies < info.trophyBracketMin || playersTrophies > info.trophyBracketMax) continue;
+    if (opponentTrophies < info.trophyBracketMin || opponentTrophies > info.trophyBracketMax) continue;
     bracket = info;
     tuningBucket = info.id;
     statSuppressor = info.statSuppressor;

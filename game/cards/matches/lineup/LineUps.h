@@ -50,7 +50,8 @@ class LineUps : public Component {
   Json CreateUserPhotonLoadoutHash() const;  // what others in a room must know about the player's line-up
 
   MatchupList GenerateMatchup(MatchType setMatchType, const ArenaInfo& currentArena);
-  MatchupList GenerateMatchupLevelUsingTrophies(int playersTrophies);
+  // The opponent is meant to have as many trophies as the player, so these are the player's.
+  MatchupList GenerateMatchupLevelUsingTrophies(int opponentTrophies);
   MatchupList GenerateMultiplayerMatchup();
   MatchupList GenerateMatchupFromIDs(const std::vector<int>& opponentIDs, const std::vector<int>& opponentLevels);
   MatchupList GenerateMatchupFromIDs(const std::vector<int>& playerIDs, const std::vector<int>& playerLevels,

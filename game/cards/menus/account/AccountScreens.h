@@ -66,6 +66,7 @@ class DeviceWarningScreen : public TwoSavesScreen {
 class NameSelectPopup : public QvWindow {
  public:
   Ref<Text> localAccountName, remoteAccountName;
+  void DisplayNames() {}  // whoever opens it writes the two names himself
   MEMBERS(NameSelectPopup, QvWindow, localAccountName, remoteAccountName)
 };
 

@@ -160,6 +160,10 @@ std::optional<QuestCategory> ActiveQuest::CountedByBonus() const {
   return category ? std::optional(*category) : std::nullopt;
 }
 
+bool ActiveQuest::IsClearBonusQuest(bool checkMainOnly) const {
+  return !checkMainOnly && IsOneOf(questType, {QuestType::ClearWeekly, QuestType::ClearDaily});
+}
+
 bool ActiveQuest::EndsWithDay() const {
   using enum QuestCategory;
   return IsOneOf(questCategory, {Ad, Daily, Bonus});

@@ -23,6 +23,8 @@ struct ActiveQuest : Quest {
 
   bool CountsTowardsBonus() const;                      // that of the day
   std::optional<QuestCategory> CountedByBonus() const;  // whose redeemed quests this one counts; none: it is no bonus
+  // Whether it asks for all quests of a day or week. None of these asks for the main quests alone.
+  bool IsClearBonusQuest(bool checkMainOnly) const;
   bool EndsWithDay() const;
   bool EndsWithWeek() const;  // a quest that ends with neither only ends by its own time
   bool HasSpecifics() const { return specificIndex >= 0; }

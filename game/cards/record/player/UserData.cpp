@@ -120,7 +120,7 @@ bool UserData::Load() {
 
 void UserData::ReadContent() {
   LoadExperienceThresholds();
-  if (finishedLoading) Inventory::Instance()->ReloadInventory();
+  if (finishedLoading) Inventory::Instance()->ReloadInventory(false);
 }
 
 // Sends the loaded values to all listeners. The setters correct values that are out of range.

@@ -20,6 +20,8 @@ void KxTabBarItem::ApplyEffect(const KxTabBarEffect& effect) {
 
 void KxTabBar::OnCreate() {
   if (scrollSnapRect) startingPage = scrollSnapRect->startingPage;
+  effectIn = {selectedBtnFlexibleWidth, 1};
+  effectOut = {1, 0};
 }
 
 void KxTabBar::OnStart() {
@@ -69,16 +71,19 @@ Routine KxTabBar::Setup() {
   scrollSnapRect->onScrollEnded.Add(this, &KxTabBar::OnScrollEnded);
 }
 
-KxTabBarEffect KxTabBar::LookOf(float chosen) const { return {Lerp(1.f, selectedBtnFlexibleWidth, chosen), chosen}; }
+KxTabBarEffect KxTabBar::LookOf(float chosen) const {
+  return {Lerp(effectOut.FlexibleWidth, effectIn.FlexibleWidth, chosen),
+          Lerp(effectOut.TitleAlpha, effectIn.TitleAlpha, chosen)};
+}
 
 void KxTabBar::ResetTabItems(int selectedPage) {
   for (size_t i = 0; i < buttonsTabItem.size(); ++i)
-    if (buttonsTabItem[i]) buttonsTabItem[i]->ApplyEffect(LookOf(int(i) == selectedPage ? 1 : 0));
+    if (buttonsTabItem[i]) buttonsTabItem[i]->ApplyEffect(int(i) == selectedPage ? effectIn : effectOut);
 }
 
 void KxTabBar::DisableTabItem(int tab) {
   if (tab >= 0 && size_t(tab) < buttonsTabItem.size() && buttonsTabItem[size_t(tab)])
-    buttonsTabItem[size_t(tab)]->ApplyEffect(LookOf(0));
+    buttonsTabItem[size_t(tab)]->ApplyEffect(effectOut);
 }
 
 // Its left edge lies on that of the button.

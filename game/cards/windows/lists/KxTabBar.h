@@ -52,9 +52,10 @@ class KxTabBar : public Component {
 
  protected:
   std::vector<Ref<KxTabBarItem>> buttonsTabItem;
+  KxTabBarEffect effectIn, effectOut;  // the looks of the chosen tab and of all others
 
  private:
-  KxTabBarEffect LookOf(float chosen) const;  // 1: of the chosen tab, 0: of all others
+  KxTabBarEffect LookOf(float chosen) const;  // between the two: 1 is that of the chosen tab
   void SetUpAgain();
   void PlaceSelector();
 

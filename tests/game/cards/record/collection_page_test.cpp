@@ -118,7 +118,7 @@ TEST_F(CardPage, AWindowSaysWhatACardIsMissing) {
   EXPECT_EQ(status(tacoTom), "Collect 1 more to upgrade! +");
   cards->AddCards(&Card(tacoTom), 1);
   EXPECT_EQ(status(tacoTom), " +");
-  cards->SetCards(&Card(tacoTom), 0, 9);
+  cards->AddCards(&Card(tacoTom), 0, 9);
   EXPECT_EQ(status(tacoTom), "Max Level");
 }
 

@@ -65,7 +65,7 @@ TEST_F(Collection, SurvivesARestart) {
 
 TEST_F(Collection, KeepsWhatChangedRightBeforeItIsReadAgain) {
   cards->AddCards(&Card(tacoTom), 4);
-  cards->ReloadInventory();
+  cards->ReloadInventory(true);
   EXPECT_EQ(Card(tacoTom).CardCount(), 3);
 }
 
