@@ -99,7 +99,7 @@ Routine GameplayManager::NormalIntroCam() {
     clips->SetTrigger("StartTrigger");
     clips->SetNumber("Start", float(Random::Range(0, 5)));  // for clips with several openings; today there is one
   }
-  StartCountdown(countDownTime);
+  StartCountdown();
   // An opponent may win while an advertisement that comes late stops the clock here.
   if (InOnlineRace())
     co_await RealSeconds(introLasts);

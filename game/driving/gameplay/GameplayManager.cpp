@@ -248,7 +248,7 @@ void GameplayManager::OnGameEnd(const std::optional<GameStateData>& data) {
   }
   CanvasManager::Instance()->OnGameEnd(data);
   CleanUpGame();
-  if (offer) CanvasManager::Instance()->SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Offer);
+  if (offer) CanvasManager::Instance()->SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Offer, false);
 }
 
 void GameplayManager::RefreshSceneReferences() {

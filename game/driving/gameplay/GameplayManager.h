@@ -105,7 +105,8 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   void SwitchToGameplay();
 
   // Intro and countdown
-  void StartCountdown(int seconds);
+  void StartCountdown() { StartCountdown(countDownTime); }
+  void StartCountdown(int seconds);  // for this mission only
   Routine CountDown(int time);
   Routine IntroCameraSequence();
   Routine TrackIntroCam(Ref<SceneObject> trackIntroCam);
@@ -169,7 +170,7 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   void GameStateReconnect();
   Routine InitializeCarAfterPhotonView(bool startGameAnimation);
   void PrepareOnlineRace(int trackId, VKX_CarControllerV3* opponentCar);
-  void SetOnlineCarPositions(MissionMode& mode, bool onTheRight);
+  void SetOnlineCarPositions(MissionMode& mode, bool pos);  // `pos`: on the right
   bool InOnlineRace() const;
   void GoOnWithOnlineRace(int trackId, int waypoint);  // in another car, after a lost connection
   void OnOnlineRaceFinished(VKX_CarControllerV3* car, const VKX_PhotonNetwork* network);

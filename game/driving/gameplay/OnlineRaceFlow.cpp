@@ -97,9 +97,9 @@ void GameplayManager::GoOnWithOnlineRace(int trackId, int waypoint) {
   currentCar->SetCanControl(true);
 }
 
-void GameplayManager::SetOnlineCarPositions(MissionMode& mode, bool onTheRight) {
+void GameplayManager::SetOnlineCarPositions(MissionMode& mode, bool pos) {
   if (!currentCar || !mode.startingPoint()) return;
-  const auto [place, heading] = mode.GetOnlineStartPosition(currentCar.Get(), onTheRight);
+  const auto [place, heading] = mode.GetOnlineStartPosition(currentCar.Get(), pos);
   if (currentCar->rigid) {
     currentCar->rigid->SetKinematic(true);
     Run(EnablePhysicsAfterDelay(currentCar->rigid));

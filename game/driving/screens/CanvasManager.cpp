@@ -70,7 +70,7 @@ void CanvasManager::OnCreate() {
   SettingsMenu::ApplyStored();
   RacePassDataManager::OnSeasonPaidOut.Add(this, &CanvasManager::InitSeasonRollover);
   PlayerInfo::OnMoneyMissing.Add(this, [this](ResourceType kind) {
-    SwitchToMoneyPurchase(kind == ResourceType::Coin ? ShopPanel::Coin : ShopPanel::Diamond);
+    SwitchToMoneyPurchase(kind == ResourceType::Coin ? ShopPanel::Coin : ShopPanel::Diamond, false);
   });
   NotificationsManager::LocalNotificationDelivered.Add(
       this, [this](const Notification& one) { ShowGenericText(one.title, one.text, true); });
@@ -148,7 +148,7 @@ void CanvasManager::SwitchToGameplay() {
   ShowPart(missionScreenUI, false);
 }
 
-void CanvasManager::SwitchToMoneyPurchase(ShopPanel targetPanel) {
+void CanvasManager::SwitchToMoneyPurchase(ShopPanel targetPanel, bool) {
   CurrencyShopPopup* shop = Remote().UseNewShop2025 ? newShopPopUp.Get() : shopPopUp.Get();
   if (!shop) return;
   const UIState before = std::exchange(currentUIState, UIState::CURRENCY_SHOP);

@@ -62,11 +62,12 @@ class CanvasManager : public Singleton<CanvasManager> {
   void SwitchToGarage(TutorialEventCallbakcs* callbacks);
   void SwitchToMissionScreen(TutorialEventCallbakcs* callbacks);
   void SwitchToGameplay();
-  void SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel targetPanel);
+  // `paused` says whether a race stands still meanwhile. It has no effect: the shop leaves the clock as it is.
+  void SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel targetPanel, bool paused);
   void OpenShopFromButton();  // at the current offer, if there is one
   void SwitchBackFromMoneyPurchase(UIState previousState);
-  void ShowSalePopup() { SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Offer); }
-  void ShowKeysPurchasePopup() { SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Keys); }
+  void ShowSalePopup() { SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Offer, false); }
+  void ShowKeysPurchasePopup() { SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Keys, false); }
   void SwitchToPurchaseEventAttemptsPopup();
   void SwitchBackFromPurchaseEventAttemptsPopup();
   void NotifyTopbarForOffer(bool isOfferActive);
@@ -164,7 +165,8 @@ class CanvasManager : public Singleton<CanvasManager> {
   void ShowUpgradeCarToBeatTutorialThreePopup();
   void ShowWatchAdForZoneUnlockPopup(Action<> onAccept, bool denied, int targetZone);
   void ShowNoAdsAvailable(Action<> onClose);
-  void AskGaragePopup(const std::string& message);
+  // The garage shows the cars of the present zone, with and without `filterZone`.
+  void AskGaragePopup(const std::string& message, bool filterZone);
 
   void OnCreate() override;
   void OnEnable() override;

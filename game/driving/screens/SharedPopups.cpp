@@ -154,8 +154,9 @@ void CanvasManager::InitSeasonRollover(const std::vector<PlayerInfo::RacePassIte
 
 void CanvasManager::OpenShopFromButton() {
   const PlayerInfo& player = *PlayerInfo::Instance();
-  SwitchToMoneyPurchase(player.SaleSkuToShow().empty() ? CurrencyShopPopup::ShopPanel::Diamond
-                                                       : CurrencyShopPopup::ShopPanel::Offer);
+  SwitchToMoneyPurchase(
+      player.SaleSkuToShow().empty() ? CurrencyShopPopup::ShopPanel::Diamond : CurrencyShopPopup::ShopPanel::Offer,
+      false);
   Assets::Scripts::PlayerStat::Report("Checkout Start",
                                       {.counter = "shop_01_view", .game_mode = player.GetGenericGameModeInfo()});
 }

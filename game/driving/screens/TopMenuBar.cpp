@@ -141,10 +141,10 @@ void TopMenuBar::OnEnergyBarClick() {
 }
 
 void TopMenuBar::OnCoinsClick() {
-  CanvasManager::Instance()->SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Coin);
+  CanvasManager::Instance()->SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Coin, false);
 }
 void TopMenuBar::OnDiamondsClick() {
-  CanvasManager::Instance()->SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Diamond);
+  CanvasManager::Instance()->SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Diamond, false);
 }
 void TopMenuBar::OnSaleClick() { CanvasManager::Instance()->ShowSalePopup(); }
 void TopMenuBar::OnNoAdsClick() { CanvasManager::Instance()->ShowNoAdsPopup(); }

@@ -29,7 +29,9 @@ class GoalLine : public Component {
   MEMBERS(GoalLine, Component, effectName, goalParticleContainer)
 
  private:
-  std::string EffectPool() const { return "GoalLineEffect_" + effectName; }  // shared by all lines with this effect
+  static constexpr const char* EFFECT_POOL_KEY = "GoalLineEffect";
+  // Shared by all lines with this effect
+  std::string EffectPool() const { return std::string(EFFECT_POOL_KEY) + "_" + effectName; }
   bool CrossesAnew(const VKX_CarControllerV3& car);
   void PlayerCrosses(VKX_CarControllerV3& car);
   void RivalCrosses(VKX_CarControllerV3& car);

@@ -8,7 +8,7 @@
 #include "game/shared/shop/ads/GameAdManager.h"
 
 void PromptReports::LeadToDiamonds(const std::string& product) {
-  CanvasManager::Instance()->SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Diamond);
+  CanvasManager::Instance()->SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Diamond, true);
   Assets::Scripts::PlayerStat::Report("Registration Complete",
                                       {.counter = "pinch", .type = product, .end_state = "out_of_diamonds"});
 }
@@ -18,10 +18,10 @@ std::string PromptReports::LeadToMore(ResourceType kind) {
   CanvasManager& canvas = *CanvasManager::Instance();
   switch (kind) {
     case ResourceType::Coin:
-      canvas.SwitchToMoneyPurchase(ShopPanel::Coin);
+      canvas.SwitchToMoneyPurchase(ShopPanel::Coin, false);
       return "out_of_coins";
     case ResourceType::Diamond:
-      canvas.SwitchToMoneyPurchase(ShopPanel::Diamond);
+      canvas.SwitchToMoneyPurchase(ShopPanel::Diamond, false);
       return "out_of_diamonds";
     case ResourceType::Gas:
       canvas.ShowAdRewardPopup(true);

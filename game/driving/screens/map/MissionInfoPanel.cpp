@@ -288,7 +288,8 @@ void MissionInfoPanel::Refuse(Reason reason) {
       return canvas.ShowSimpleMessagePopup(Say("You already beat this Mission."), Say("OKAY"));
     case Reason::CarTierNotMatched:
       canvas.AskGaragePopup(Say("You will need a <sprite=\"TierIcons\" index={0}> Car for this Mission.",
-                                LookupOr(mission->requires_, UpgradeType::Tier, 0) + 1));
+                                LookupOr(mission->requires_, UpgradeType::Tier, 0) + 1),
+                            true);
       return ReportPinch(*mission, "wrong_car_class");
     case Reason::UpgradeRequired:
       canvas.AskYesNoPopup(Say("This Mission requires a <sprite=\"Currency_UI\" index=1> {0} Car.",

@@ -200,6 +200,6 @@ void CanvasManager::ShowNoAdsAvailable(Action<> onClose) {
                      std::move(onClose));
 }
 
-void CanvasManager::AskGaragePopup(const std::string& message) {
+void CanvasManager::AskGaragePopup(const std::string& message, bool) {
   AskYesNoPopup(message, Say("GARAGE"), {this, &GoToCarsOfZone}, Say("CHANGE MISSION"), {});
 }
