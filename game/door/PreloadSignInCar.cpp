@@ -6,6 +6,12 @@ namespace SignIn {
 
 REGISTER(PreloadSignInCar)
 
+namespace {
+
+constexpr const char *apple = "Apple", *google = "Google", *guest = "Guest";
+
+}  // namespace
+
 // The back key does not close this form.
 void PreloadSignInCar::OnCreate() {
   Guard("[SignIn]", [this] { QvWindow::OnCreate(); });
@@ -13,9 +19,9 @@ void PreloadSignInCar::OnCreate() {
     if (window) window->OnFinishOpen.Add({this, [window] { window->OverrideCanNativeClose(false); }});
 }
 
-bool PreloadSignInCar::Choose(const char* key, const char* log, const char* failure) {
+bool PreloadSignInCar::Choose(const char* method, const char* log, const char* failure) {
   if (waitingForAuthResult) return false;
-  chosenServiceKey = key;
+  signInMethod = method;
   Log("[SignIn] {}", log);
   if (!AuthController::Available()) {
     LogError("[SignIn] AuthController.Instance is null, cannot sign in {}", failure);
@@ -26,14 +32,13 @@ bool PreloadSignInCar::Choose(const char* key, const char* log, const char* fail
 }
 
 void PreloadSignInCar::SignInApple() {
-  if (Choose(AppleSignInKey, "Signing in with Apple", "with Apple")) AuthController::Instance()->SignInWithApple({});
+  if (Choose(apple, "Signing in with Apple", "with Apple")) AuthController::Instance()->SignInWithApple({});
 }
 void PreloadSignInCar::SignInGoogle() {
-  if (Choose(GoogleSignInKey, "Signing in with Google", "with Google"))
-    AuthController::Instance()->SignInWithGoogle({});
+  if (Choose(google, "Signing in with Google", "with Google")) AuthController::Instance()->SignInWithGoogle({});
 }
 void PreloadSignInCar::PlayAsGuest() {
-  if (Choose(nullptr, "Play as guest", "anonymously")) AuthController::Instance()->SignInAnonymously({});
+  if (Choose(guest, "Play as guest", "anonymously")) AuthController::Instance()->SignInAnonymously({});
 }
 
 void PreloadSignInCar::SetWaiting(bool waiting) {
@@ -64,10 +69,12 @@ void PreloadSignInCar::OnAuthFinished() {
 void PreloadSignInCar::CloseForm() {
   if (std::exchange(_closed, true)) return;
   onSignInFlowFinishes();
-  if (chosenServiceKey) {
+  const auto remember = [](const char* serviceKey) {  // the next start reads both
     QvPrefs::SetInt(SignInKey, 1);
-    QvPrefs::SetBool(chosenServiceKey, true);
-  }
+    QvPrefs::SetBool(serviceKey, true);
+  };
+  if (signInMethod == apple) remember(AppleSignInKey);
+  if (signInMethod == google) remember(GoogleSignInKey);
   CloseWindow();
 }
 

@@ -27,10 +27,10 @@ class PreloadSignInCar : public QvWindow {
           PlayAsGuest, CloseForm)
 
  private:
-  bool Choose(const char* key, const char* log, const char* failure);
+  bool Choose(const char* method, const char* log, const char* failure);
   void SetWaiting(bool waiting);
   void OnAuthFinished();
-  const char* chosenServiceKey = nullptr;  // which the next start reads; none before a choice, and for a guest
+  std::string signInMethod;  // "Apple", "Google", "Guest"; empty before a choice
   bool waitingForAuthResult = false, _closed = false;
 };
 

@@ -225,6 +225,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   bool NeedToUpdateGame = false, askedToUpdate = false, connectionPopupShowing = false, AdsReinitialized = false;
   bool _firebaseDepsRequested = false, remoteConfigAsked = false, freeSpaceTested = false, toldOfFullDisk = false;
   bool isRemoteCofigVariablesSet = false, verifiedRemoteconfig = false;
+  bool canActivateFetchedConfig = true;  // no longer once values of an earlier run had to do: these stay for this run
   double remoteConfigStart = 0, pingStartTime = -1;  // real seconds
   double timeElapsedRemoteConfig = 0, timeElapsedConnCheck = 0, timeElapsedPendingSignIn = 0;
   bool _authCheckSignInInFlight = false;

@@ -118,7 +118,8 @@ Routine QvGameManager::FetchFirebaseConfig() {
   const Task<bool> activate = RemoteConfig::Activate();
   co_await Until([activate] { return activate.Done(); });
   if (!activate.Succeeded()) co_return RemoteConfigFail();
-  ActivateConfigComplete(activate);
+  if (!fetched || canActivateFetchedConfig) ActivateConfigComplete(activate);
+  if (!fetched) canActivateFetchedConfig = false;
   RemoteConfigSuccess();
 }
 

@@ -20,6 +20,7 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
   static ::AssetManager* instance();
 
   // The start
+  static constexpr int AssetBundleCount = 9;        // to which its bar counts: those that are not on demand
   Event<> onP1BundlesLoaded, onAssetBundlesLoaded;  // those of priority 0; all
   Event<BundleType> onP2BundleLoaded, onOnDemandBundleLoaded;
   Event<const std::string&> onBundleLoadedByName;

@@ -60,8 +60,7 @@ void AssetManager::UpdateProgressBar() {
   if (!Manager()) return;
   if (!BundlesLoading() || bundlesToLoad < 1)
     return Manager()->UpdateProgressBar(0, LocalizationManager::Translate("txtLoading", "Loading") + " ...");
-  const auto atStart = std::ranges::count(remoteAssetBundles.Bundles(), false, &RemoteAssetBundle::isOnDemand);
-  Manager()->UpdateProgressBar(std::min(1.f, float(bundlesLoaded) / float(std::max<ptrdiff_t>(atStart, 1))),
+  Manager()->UpdateProgressBar(std::min(1.f, float(bundlesLoaded) / AssetBundleCount),
                                LocalizationManager::Translate("txtFetchingAssets", "Fetching assets") + " ...");
 }
 

@@ -39,6 +39,12 @@ void HorizontalScrollSnap::RestOn(int page) {
   SetPlace(-float(currentPage) * Spacing());
 }
 
+bool HorizontalScrollSnap::IsRectMovingSlowerThanThreshold(float startingSpeed) const {
+  const float speed = View().Velocity().x;
+  return (startingSpeed < speed && speed < swipeVelocityThreshold) ||
+         (startingSpeed > speed && speed > -swipeVelocityThreshold);
+}
+
 void HorizontalScrollSnap::OnUpdate() {
   constexpr float near = 0.1f;  // units
   if (!View().content || PageCount() == 0) return;
@@ -58,8 +64,7 @@ void HorizontalScrollSnap::OnUpdate() {
     }
   }
   currentPage = PageAt(Place());
-  const float speed = std::abs(View().Velocity().x);
-  if (!gliding && !held && speed > 0 && speed < swipeVelocityThreshold) GoToPage(currentPage);
+  if (!gliding && !held && IsRectMovingSlowerThanThreshold(0)) GoToPage(currentPage);
 }
 
 void HorizontalScrollSnap::OnDragged(bool begins) {

@@ -41,6 +41,8 @@ class HorizontalScrollSnap : public Component {
 
  private:
   int PageAt(float x) const;
+  // Whether it still glides to either side of `startingSpeed`, but slower than a swipe. Not while it rests.
+  bool IsRectMovingSlowerThanThreshold(float startingSpeed) const;
   void OnDragBegan() { OnDragged(true); }
   void OnDragEnded() { OnDragged(false); }
   void OnWheel(float notches);

@@ -336,6 +336,14 @@ TEST(Bundles, ThoseOfTheBuildNeedNoConnectionAtAll) {
   EXPECT_TRUE(content.bundles->HasLoadedBundle("gameboard", true)) << "or the best car would be missing";
 }
 
+TEST(Bundles, OfTheBuildFillTheBarOfTheStart) {
+  TestApp app;
+  RemoteAssetBundleHandler build;
+  build.Parse(RemoteAssetBundleHandler::BuiltIn());
+  EXPECT_EQ(std::ranges::count(build.Bundles(), false, &RemoteAssetBundle::isOnDemand), AssetManager::AssetBundleCount)
+      << "the bar counts to it";
+}
+
 TEST(Bundles, OnDemandOnesComeAsSoonAsThereIsAConnection) {
   Content content;
   content.offline = true;
