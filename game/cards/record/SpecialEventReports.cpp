@@ -17,7 +17,7 @@ std::string WinsAndLosses(EventID type) {
 
 }  // namespace
 
-// A further kind that is played also needs the origin of its chests in UserDataRewards.cpp.
+// A further kind that is played also needs the origin of its chests: UserData::AddReward() in UserDataRewards.cpp.
 std::string PlayerEvent::NameInReports(EventID eventType) {
   static const std::map<EventID, std::string> names = {
       {EventID::Draft, "draft"}, {EventID::Feature, "feature"}, {EventID::Mirror, "mirror"}};
@@ -47,6 +47,8 @@ void PlayerEvent::RetrySpecialEvent(EventID eventType, int gemRetryCost) {
                               .price = -1});
 }
 
+// Here `game_mode_2` is the name of the kind, in the other reports its number. Those that have been sent before say it
+// in the same way, so both stay.
 void PlayerEvent::RetrySpecialEventPinch(EventID eventType, int gemRetryCost) {
   CardReport::Send("Registration Complete", {.counter = "pinch",
                                              .type = "retry_special_event",

@@ -56,6 +56,8 @@ def special_events():
     months = [row[1][5:] for row in GUEST_TABLES]  # they come again each year, and a new one ends the one before it
     check(months == sorted(set(months)), "GUEST_TABLES: one for each month, in their order")
     events = always + guests
+    reported = rule("record/SpecialEventReports.cpp", r"names = \{(.*?)\};")
+    for kind in EVENT_KINDS: check(f"EventID::{kind}," in reported, f"SpecialEventReports.cpp has no name for {kind} events")
     path = "bundles/specialevent/SpecialEventsData.json"
     keep_ids(path, events, "eventGraphicIndex", "uniqueID")
     write(path, {"specialEventInfos": events})

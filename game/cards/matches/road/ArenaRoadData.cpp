@@ -60,7 +60,7 @@ bool ArenaRoadData::ReachedByTrophies(int trophy) {
 }
 
 bool ArenaRoadData::ReachedByUpgrades(int upgradeLevel) {
-  return ProjectControl::GetPlayerCritMultiplier() * 100 >= float(upgradeLevel);
+  return std::lround(ProjectControl::GetPlayerCritMultiplier() * 100) >= upgradeLevel;
 }
 
 int ArenaRoadData::LastReached(bool trophies, bool upgrades) {
