@@ -29,7 +29,13 @@ const char* FormatOf(AdKind kind) {
 }
 
 AdFacts FactsOf(AdKind kind, const std::string& unit) {
-  return {unit, "local", "rovanta-card", "house", "", FormatOf(kind), Settings::Get<double>("ads.revenue")};
+  return {.unit = unit,
+          .network = "local",
+          .creative = "rovanta-card",
+          .demandSide = "house",
+          .placement = "",
+          .format = FormatOf(kind),
+          .revenue = Settings::Get<double>("ads.revenue")};
 }
 
 }  // namespace

@@ -128,10 +128,11 @@ vec3 CarManager::GetSafeFallbackPosition() const {
 // Until the tutorial is over its missions say where the player starts; later any free start point will do.
 std::optional<ManualSpawnPoint> CarManager::ChooseSpawnPoint() const {
   const MissionData* mission = ThisDrive().currentMissionData.get();
-  const bool second = GameplayManager::IsTutorialShown() || (mission && mission->MissionNumber == 2);
-  if (GameplayManager::IsTutorialShown())
+  if (GameplayManager::IsTutorialShown()) {
     if (const auto point = DetermineValidStartPoint()) return point;
-  if (!second && tutorialNineSpawnPoint) return ManualSpawnPoint(*tutorialNineSpawnPoint);
+  } else if (tutorialNineSpawnPoint && (!mission || mission->MissionNumber != 2)) {
+    return ManualSpawnPoint(*tutorialNineSpawnPoint);
+  }
   if (tutorialTwoSpawnPoint) return ManualSpawnPoint(*tutorialTwoSpawnPoint);
   return {};
 }

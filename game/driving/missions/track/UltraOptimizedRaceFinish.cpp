@@ -27,9 +27,25 @@ void KeepRecord(const MissionData& mission) {
 }
 
 // In all other missions the player is judged at the line by his speed, distance or height, not by his place. A new kind
-// of race belongs here, and into IsRaceOrBoss() of GoalLine.cpp if a rival may end it.
+// of race also belongs into IsRaceOrBoss() of GoalLine.cpp if a rival may end it.
 bool IsAboutPlaces(MissionType type) {
-  return type == MissionType::Race || type == MissionType::Boss || type == MissionType::TutorialBoss;
+  switch (type) {
+    case MissionType::Race:
+    case MissionType::Boss:
+    case MissionType::TutorialBoss:
+      return true;
+    case MissionType::PickUp:
+    case MissionType::Taxi:
+    case MissionType::Speed:
+    case MissionType::Obstacle:
+    case MissionType::FreeRoam:
+    case MissionType::Completed:
+    case MissionType::Locked:
+    case MissionType::FloorJump:
+    case MissionType::DistanceJump:
+      break;
+  }
+  return false;
 }
 
 Routine FinishRace(Ref<VKX_CarControllerV3> car, int playerPosition) {

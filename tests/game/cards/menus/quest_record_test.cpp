@@ -158,8 +158,8 @@ TEST_F(QuestRecord, CountsWhatReallyHappened) {
 
     for (int i = 0; i < 4; ++i) {
       const int coins = player->FreemiumCurrency();
-      Chests::Instance()->OpenChest(*Chests::Instance()->GetChestInfo(ChestType(1)), 2, false, ChestOrigin::Shop, "",
-                                    2);
+      Chests::Instance()->OpenChest(*Chests::Instance()->GetChestInfo(ChestType::SilverChest), 2, false,
+                                    ChestOrigin::Shop, "", 2);
       expected[QuestType::UnlockChest] += 2;
       expected[QuestType::EarnGold] += player->FreemiumCurrency() - coins;
     }
