@@ -80,9 +80,9 @@ class CassettePlayer : public Cassette {
 
   bool Use() const { return use; }
   void SetUse(bool on);
-  void SetRemoveCassette(bool remove) { removeCassette = remove; }
+  void SetRemoveCassette(bool remove) { removeCassette = remove; }  // only noted: nothing asks for it so far
   ShutdownCode ShutdownReason() const { return shutdownReason; }
-  void SetShutdownReason(ShutdownCode reason);  // the first one stays
+  void SetShutdownReason(ShutdownCode reason);  // the first one stays; SetUse(false) is what ends the recording
 
   void Init();  // empty and off
   void SetMetadata(const ::CassetteMetadata& cassetteDBinfo);

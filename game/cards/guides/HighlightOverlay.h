@@ -64,7 +64,8 @@ class HighlightOverlay : public Component {
 // The finger that points at a part of the menu: from above, or from below where there is no room.
 class GuideFinger : public Component {
  public:
-  static constexpr float length = 90;  // units that it needs beside what it points at
+  // Units that it needs beside what it points at: about the size of "Finger" in content/templates/ui/cards/guide.json.
+  static constexpr float length = 90;
 
   Ref<SceneObject> sign;  // the finger itself; this object places it
 

@@ -87,7 +87,7 @@ class TrophyListener : public Component {
 class PlayerHUD : public Component {
  public:
   bool isPlayer = false;
-  Ref<Image> playerFlag;
+  Ref<Image> playerFlag;  // nothing sets its picture so far
   Ref<Text> playerName, playerTrophyCount, playerExperienceLevel, playerCriticalMultiplier;
   Ref<ArenaIconDisplay> arenaDisplay;
   Ref<AvatarPrefab> avatarPrefab;

@@ -105,6 +105,7 @@ class StandardUIController : public StrictSingleton<StandardUIController> {
   Ref<SceneObject> tutorialMessage;   // the speech box, a MenuTutorialMessage; while it is shown, it takes the back key
   Ref<SceneObject> highlightOverlay;  // the spotlight, a HighlightOverlay; it takes the back key too
   Ref<SceneObject> chestFTUE, chestFTUEAnimator, chestFtueAcceptReward, upgradeFtueAccept, equippedFtueAccept;
+  // GuideLayer::OnCreate() sets these fingers, and has to know a new one.
   Ref<SceneObject> upgradeFingerPoint, homeFingerPoint, playFingerPoint, coopFingerPoint, coopChestFingerPoint,
       trophyFingerPoint, rosterFingerPoint, rosterFingerPointParent, eventsFingerPoint, chestFingerPoint,
       questFingerPoint, shopFingerPoint;

@@ -53,6 +53,7 @@ void GameplayManager::ReactivateInGameObjectsForTutorial() {
 void GameplayManager::OnMissionStartTutorialFix(MissionMarkerType) { ReactivateInGameObjectsForTutorial(); }
 
 // Set-up
+
 void GameplayManager::PrepareTutorialMode() {
   ReactivateInGameObjectsForTutorial();
   if (!currentMissionData) return PreparePassenger();
@@ -131,6 +132,7 @@ void GameplayManager::PrepareRaceForTutorial() {
 }
 
 // Outcome
+
 // The first steps have no message of their own for a player who did not get high enough.
 void GameplayManager::OnTutorialRaceFinished(GameEndReason reason) {
   MissionEnd end = Judge(reason);

@@ -64,7 +64,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   static constexpr float RACE_PASS_EXPERIENCE_PER_LEVEL = 25;
   static constexpr const char* NOTIFICATION_ID_ENERGY = "Energy";
 
-  float refillTime = 300;   // seconds for one unit of gas
+  float refillTime = 300;   // seconds for one unit of gas; refillTimer shows no hours
   std::string refillTimer;  // the countdown that the top bar shows
   std::unique_ptr<PlayerData> userData;
   int carUpgradeTotal = 0;  // levels of all owned cars

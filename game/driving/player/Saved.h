@@ -45,7 +45,7 @@ class Saved : SavedKey {
   const T otherwise;
 };
 
-// Lists, maps and records that are changed in place: every change is stored at once.
+// The same for lists, maps and records, which Change() alters in place instead of writing a copy.
 template <class T>
 class SavedObject : SavedKey {
  public:

@@ -151,7 +151,8 @@ void QvGameManager::HandleAdjustAttribution(const std::optional<Attribution::Ori
   if (incentivised) showAdsLevel = showAdsLevelIncent;
 }
 
-// Nothing stores this so far, so every player counts as one who came without an advertisement.
+// Nothing stores this so far, so every player counts as one who came without an advertisement. The others would
+// get them without a pause between two: CanShowAds() in AdRules.cpp.
 bool RunFacts::IsOrganicUser() const { return Preferences::GetInt("ORGANIC_USER", 1); }
 bool RunFacts::IsIncentUser() const { return Preferences::GetInt(incentKey); }
 

@@ -13,6 +13,7 @@ namespace {
 
 constexpr size_t longestGameMode = 100;  // the service cuts off what is longer
 
+// AdRules.cpp counts the match as won unless this says "fail".
 const char* EndState(MatchResult result) {
   switch (result) {
     case MatchResult::Win:

@@ -11,8 +11,8 @@ struct UpdateNoteSection {
   std::string sectionSprite;  // a picture for AssetManager::GetSprite; none: empty
   vec2 horizontalOffset{0};   // how far the picture stays away from the left and the right
   std::string updateNoteContent;
-  bool hideDivider = false;  // between this paragraph and the next one
-  std::string sectionTag;
+  bool hideDivider = false;       // between this paragraph and the next one
+  std::string sectionTag;         // of its text; UpdateNotePrefab makes it from that of the note
   vec2 preferredSizeOverride{0};  // of the picture; 0: its own size
 
   std::string UpdateNoteContent() const;  // in the player's language

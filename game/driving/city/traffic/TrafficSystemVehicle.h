@@ -47,7 +47,7 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   bool m_calculatingPathToTake = false;  // it stands still meanwhile
   int m_nodeToPathToRouteIndex = 0;
   bool FollowsRoute() const { return m_nodeToPathToRouteIndex < int(m_nodeToPathToRoute.size()); }
-  void CalculatePathToTake(TrafficSystemNode* a_nodeToPathTo);
+  void CalculatePathToTake(TrafficSystemNode* a_nodeToPathTo);  // does nothing while it still looks for another way
 
   // Speed
   bool Accelerate = true;

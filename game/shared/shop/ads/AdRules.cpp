@@ -48,6 +48,7 @@ AdCheckResult QvGameAdManager::CanShowAds(AdType adType, bool isLoadCheck) {
   if (_adSDKStatus == AdSDKStatus::InitCalled) return AdCheckResult::SDKInitCalled;
   if (adType != AdType::Rewarded) {
     if (!run->showAds) return AdCheckResult::ShowAdsFalse;
+    // For who has come by an advertisement neither the won levels count nor the pause between two.
     if (!run->IsOrganicUser() && !Remote().DelayAdsForNonOrganics) return AdCheckResult::ShowAds;
   }
   if (!CanAdShowChecksAndroid(adType)) return AdCheckResult::PlatformSpecificChecksNotMet;
@@ -113,6 +114,7 @@ std::string QvGameAdManager::GetShowAdsDebug(AdType adType, AdCheckResult reason
   } else if (reason == AdCheckResult::GameSpecificChecksNotMet) {
     text += " [Failed at game specific Checks]";
   } else if (reason == AdCheckResult::PlatformSpecificChecksNotMet) {
+    // Days and games of an older rule: nothing but this text asks for them.
     if (!QvPrefs::GetBool(PREF_SM_NEWADLOGIC)) return text;
     const DateTime now = GameClock::UtcNow();
     const int days = int((now - QvPrefs::GetDate(PREF_SM_FIRSTDAY, now)).TotalDays());

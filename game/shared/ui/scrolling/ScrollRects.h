@@ -4,7 +4,7 @@
 #include "game/Game.h"
 
 // A row without an end: its items stand in it three times, and it jumps back by one set of them whenever it leaves the
-// middle one. All items are equally wide.
+// middle one. All items are equally wide, and there from the start: a later one would not be repeated.
 class HorizontalInfiniteScroll : public Component {
  public:
   Ref<ScrollView> scrollRect;
