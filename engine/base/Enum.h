@@ -60,9 +60,9 @@ std::optional<E> Parse(std::string_view name) {
 template <auto last>
 constexpr size_t CountUpTo() {
   using E = decltype(last);
-  constexpr std::string_view next = detail::EnumText<E, E(int(last) + 1)>(), before = "values = <";
-  static_assert(next[next.find(before) + before.size()] == '(',
-                "there is a further value: whoever counts needs it, too");
+  constexpr std::string_view next = detail::EnumText<E, E(int(last) + 1)>();  // "(E)5" while no value has that number
+  constexpr char behindType = next[next.rfind(')') + 1];
+  static_assert(behindType >= '0' && behindType <= '9', "there is a further value: whoever counts needs it, too");
   return size_t(last) + 1;
 }
 

@@ -85,7 +85,10 @@ void Mesh::Bind() const {
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, long(data.indices.size() * sizeof(uint32_t)), data.indices.data(), use);
     changed = false;
-    if (!path.empty()) data = MeshData{{}, {}, std::move(data.parts)};
+    if (!path.empty()) {  // Data() reads them again
+      data.vertices = std::vector<Vertex>();
+      data.indices = std::vector<uint32_t>();
+    }
   }
   if (!first) return;
   // The places are those of the inputs in content/shaders/common.glsl.

@@ -22,7 +22,7 @@ struct DeviceProfile {
   int memoryMiB = 0, processorCount = 0, processorMhz = 0;
   std::string processorName, graphicsName, graphicsInterface;
   int graphicsMemoryMiB = 0;
-  vec2 screen = {1280, 720};               // pixels
+  vec2 screen = {1280, 720};               // pixels; here and for safeArea the device lies on its left side
   vec4 safeArea = {0, 0, 1, 1};            // left, bottom, right, top as shares of the screen
   float dotsPerInch = 0, refreshRate = 0;  // 0: unknown
   float batteryLevel = -1;                 // 0 to 1; -1: unknown

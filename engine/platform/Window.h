@@ -14,7 +14,7 @@ class Window {
   static bool IsOpen();
   static bool SoftwareRenderer();           // no graphics processor behind it
   static ivec2 Size();                      // in pixels
-  static inline ivec2 unopened{1280, 720};  // the size while there is no window
+  static inline ivec2 unopened{1280, 720};  // the size while there is no window; the help in game/main.cpp tells it
   static void Resize(ivec2 size);           // works before it is opened, too
   static void KeepUpright(bool on);         // on a phone: portrait only; else the picture turns with it
   static void WaitForScreen(bool on);       // Show() returns when the screen has taken the frame; on at first
