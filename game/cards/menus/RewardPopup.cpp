@@ -154,6 +154,7 @@ void RewardPopup::SetUpgradePopupContents(const PlayerInfoStatic* card, int from
   Later(okayDelay, &RewardPopup::ShowOkay);
 }
 
+// Nothing shows it so far: "Defense Multiplier" has no translations yet.
 void RewardPopup::SetExperienceLevelUpPopupContents(int fromXPLvl, int toXPLvl, int fromMultiplier, int toMultiplier,
                                                     Action<> callback, const std::string& additionalText) {
   AudioManager::PlaySFX(levelUpSound);

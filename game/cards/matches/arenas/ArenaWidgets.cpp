@@ -9,11 +9,10 @@ REGISTER(ArenaIconDisplay)
 REGISTER(ArenaPlayButton)
 REGISTER(MiniArenaWindow)
 
-void ArenaIconDisplay::OnStart() {
-  if (trackPlayerArena) UpdateCurrentArenaDisplay();
-}
 void ArenaIconDisplay::OnEnable() {
-  if (trackPlayerArena) Hear(UserData::OnTrophyChange, &ArenaIconDisplay::UpdateCurrentArenaDisplay);
+  if (!trackPlayerArena) return;
+  Hear(UserData::OnTrophyChange, &ArenaIconDisplay::UpdateCurrentArenaDisplay);
+  UpdateCurrentArenaDisplay();
 }
 
 void ArenaIconDisplay::UpdateCurrentArenaDisplay() {

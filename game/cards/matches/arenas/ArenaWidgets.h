@@ -13,7 +13,6 @@ class ArenaIconDisplay : public Component {
   void SetArena(int arenaId);
   void UpdateCurrentArenaDisplay();
   void OnEnable() override;
-  void OnStart() override;
   MEMBERS(ArenaIconDisplay, Component, trackPlayerArena, arenaLevelText, arenaLevelIcon)
 };
 

@@ -14,7 +14,8 @@ REGISTER(PurchaseChestButton)
 
 namespace {
 
-constexpr int legendaryDealPrice = 500;  // gems
+// Gems. Only for a deal that was not read from `dailyDeals`: others have the price that DEALS in tables.py gives them.
+constexpr int legendaryDealPrice = 500;
 
 struct SoldChest {
   const char* word;

@@ -135,6 +135,7 @@ void KxScrollSnapBehaviour::JumpToPage(int page) {
 void KxScrollSnapBehaviour::SetPage(int page) {
   if (_pagePositions.empty()) return;
   page = std::clamp(page, 0, int(_pagePositions.size()) - 1);
+  isLerping = false;
   MoveTo(_pagePositions[size_t(page)]);
   InvokeScrollEvents();
   _currentPage = page;
