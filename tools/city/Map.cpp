@@ -103,6 +103,8 @@ Picture DrawMap(const PlanLayout& layout, const Solids& solids, const std::vecto
   const float port = layout.beachEnd - PlanLayout::border, pier = PortEnd(layout);
   map.Box(low, end, deep);
   constexpr float margin = 85, corner = 60;  // metres: from the picture's edges to the land; radius
+  if (glm::any(glm::lessThan(layout.low, low + margin)) || quay > end.x - margin || pier > end.y - margin)
+    throw std::runtime_error("the city is larger than the map that Map.cpp paints");
   const Shore south{low + margin, {end.x - margin, layout.plan.harbour}, corner},
       north{south.from, {quay, beach}, corner};
   PaintShores(map, {south, north, {{port, layout.plan.harbour}, {quay, pier}, 8}});

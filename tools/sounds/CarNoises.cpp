@@ -201,6 +201,7 @@ void MakeCarNoises(const Save& save) {
   loud("nitro_lit", Ignition(), 0.8f);
   for (int i = 1; i <= 2; ++i) loud(fmt::format("backfire_{}", i).c_str(), Backfire(i), 0.7f);
 
+  // From here to "brake" they go round: a steady tone clicks each time, unless its frequency times the length is whole.
   Track nitro = Hiss(1.2f, true, 21);
   nitro.Band(620, 0.7f);
   nitro.Add(0, 1.2f, [](float t) { return 0.12f * Tone(85, t); });

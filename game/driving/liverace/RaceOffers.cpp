@@ -16,7 +16,6 @@ using namespace services::rooms;
 namespace {
 
 constexpr const char* racePrefix = LiveRaceService::racePrefix;
-constexpr const char* unavailable = "Cannot Join: Race Unavailable . . .";
 
 std::string KeyOf(int viewId) { return racePrefix + std::to_string(viewId); }
 
@@ -41,7 +40,8 @@ void Hide(const Ref<SceneObject>& notification) {
 }
 
 void SayUnavailable() {
-  if (CanvasManager::Available()) CanvasManager::Instance()->ShowGenericText("", Say(unavailable), true);
+  if (CanvasManager::Available())
+    CanvasManager::Instance()->ShowGenericText("", Say("Cannot Join: Race Unavailable . . ."), true);
 }
 
 }  // namespace

@@ -146,6 +146,7 @@ void VKX_Camera::Pose(bool wanted) {
 // Moves slowly round a corner of the car while the player reads his result: a front one, unless that is no good place.
 void VKX_Camera::BesideResult() {
   constexpr float pace = 2.5f;                                // degrees a second
+  constexpr double longest = 25;                              // seconds, then it stands still
   constexpr float tooClose = 0.8f, enough = 0.9f;             // as shares of the wanted distance
   constexpr float away = 6.2f, farthest = 9, height = 1.35f;  // metres
   constexpr float wide = 16.f / 9;
@@ -158,7 +159,7 @@ void VKX_Camera::BesideResult() {
 
   const Transform& car = *playerCar->transform;
   const vec3 from(0, height, std::min(away * std::max(wide / aspect, 1.f), farthest));
-  const float swing = pace * float(std::min(Time::now - follows, 25.0));
+  const float swing = pace * float(std::min(Time::now - follows, longest));
   const auto place = [&](float corner) {
     const float turned = car.Angles().y + corner - std::copysign(swing, corner);
     return OnTheRoad(car.WorldPosition() + FromEuler({0, turned, 0}) * from, car.WorldPosition());
