@@ -3,7 +3,9 @@
 #include "tools/cars/Atlas.h"
 #include "tools/cars/SmoothCurve.h"
 
-inline constexpr float pivot = 0.4f;  // metres of a car's origin above the road
+// Metres of a car's origin above the road. What measures from there counts on it: look for "pivot" in game/driving and
+// tools/city.
+inline constexpr float pivot = 0.4f;
 
 // A place or size as templates write it.
 inline engine::Json Numbers(engine::vec3 v) { return engine::Json::array({v.x, v.y, v.z}); }

@@ -8,7 +8,7 @@
 namespace engine {
 namespace {
 
-constexpr float wholeCity = 2400;  // metres
+constexpr float wholeCity = 2400;  // metres from side to side; farther out streets would get the light of its edge
 constexpr float leap = 50;         // metres in a frame: nobody drives that
 
 }  // namespace
@@ -105,7 +105,7 @@ bool SunLight::Follow(vec3 position, double until) {
   }
 
   constexpr float secondsAhead = 2.5f;
-  constexpr float mostAhead = 0.29f;  // share of the map's side
+  constexpr float mostAhead = 0.29f;  // share of the map's side; with the eighth below less than half, or he leaves it
   const vec2 ahead = eye + glm::clamp(travel * secondsAhead, vec2(-mostAhead * size), vec2(mostAhead * size));
   if (fineIsOld || size != View::shadowDistance * 2 || glm::distance(ahead, fine.Shown().Centre()) > size / 8)
     BeginFine(ahead);

@@ -67,8 +67,8 @@ bool SunMap::TakeMemory() {
   return true;
 }
 
-// Either what casts shadows, or the ground they fall on. Casters count from as far outside the square as a tower's
-// shadow is long.
+// Either what casts shadows, or the ground they fall on. Casters count from as far outside the square as the longest
+// shadow is.
 void SunMap::DrawHeights(bool ofGround, const mat4& matrix, const Target& target, size_t triangles) {
   target.Begin();
   glEnable(GL_DEPTH_TEST);
@@ -80,12 +80,13 @@ void SunMap::DrawHeights(bool ofGround, const mat4& matrix, const Target& target
   const Shader& shader = Shader::Named("depth");
   shader.Use();
   shader.Set("uShadow", matrix);
+  const vec3 toSun = environment.toSun;
+  const float reach = highest * glm::length(vec2(toSun.x, toSun.z)) / toSun.y;  // metres
   const auto& all = MeshRenderer::All();
   for (size_t drawn = 0; next < all.size() && drawn < triangles; ++next) {
     const MeshRenderer& r = *all[next];
     if (!r.Casts()) continue;
     const Bounds& box = r.WorldBounds();
-    constexpr float reach = 160;  // metres
     if (box.high.x < low.x - reach || box.low.x > low.x + size + reach || box.high.z < low.y - reach ||
         box.low.z > low.y + size + reach)
       continue;
