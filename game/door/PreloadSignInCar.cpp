@@ -66,6 +66,7 @@ void PreloadSignInCar::OnAuthFinished() {
   CloseForm();
 }
 
+// The next start tries the service that was chosen last, also when signing in with it has failed now.
 void PreloadSignInCar::CloseForm() {
   if (std::exchange(_closed, true)) return;
   onSignInFlowFinishes();

@@ -30,6 +30,7 @@ void LiveRaceRewardsSystem::OnLiveRaceComplete(bool isWinner) {
   CheckForDailyReset();  // first: the first win of a day belongs to it
   if (!isWinner) return;
   const RemoteValues& amounts = Remote();
+  // Keys of another kind also need another colour in ui/live_race_wins.json.
   const struct {
     int win;
     ResourceType kind;

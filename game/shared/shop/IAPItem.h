@@ -27,7 +27,8 @@ struct IAPRawItem {
   int subscriptionDays = 0;  // for which it is paid at once
 
   // How it is shown
-  int standardUiPosition = 0, salePercentage = 0, saleGraphic = 0, priority = 0;
+  int standardUiPosition = 0;  // by which a button names it as its `productIndex`; of an offer, its first arena
+  int salePercentage = 0, saleGraphic = 0, priority = 0;
   float saleValue = 0;
   std::string originalPrice;  // the product at full price
   std::string saleGroup, overridePrefab, promoString;

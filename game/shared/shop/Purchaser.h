@@ -62,11 +62,11 @@ class Purchaser : public Component {
   std::pair<float, std::string /*currency*/> GetLocalPriceInfo(const std::string& productId, float defaultPrice) const;
   bool IsProductAvailableToPurchase(const std::string& productID) const;
   const services::Product* FindProduct(const std::string& productId) const;
-  static int GetItemIndex(const std::string& productId);  // −1: none
-  static int GetItemIndex(int standardUiPosition);
+  static int GetItemIndex(const std::string& productId);              // −1: none
+  static int GetItemIndex(int standardUiPosition);                    // offers of the card game left out
   const IAPItem* GetIAPItem(const services::Product& product) const;  // its first row; an order takes the last
   std::vector<const IAPItem*> GetAllNonConsumableProducts() const;
-  bool IsHavingVipProduct() const;
+  bool IsHavingVipProduct() const;  // whether one is sold; nothing about the player
   std::string GetTransactionId(const services::Product& product) const;
 
   // History

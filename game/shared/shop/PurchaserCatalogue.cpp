@@ -11,6 +11,8 @@ namespace {
 
 constexpr const char *historyKey = "purchaseHistory", *spentKey = "spentAmount", *pendingKey = "lastPendingPurchases";
 
+// Kept in two places: the preference can be written before the player's save is loaded, and "meta" keeps them when a
+// save from the cloud takes the place of this device's.
 std::vector<std::string> productsPendingPurchase;
 
 std::vector<std::string> Entries(const std::string& list) {
@@ -80,7 +82,9 @@ int Purchaser::GetItemIndex(const std::string& productId) {
 }
 int Purchaser::GetItemIndex(int standardUiPosition) {
   if (!instance) return -1;
-  const auto found = std::ranges::find(instance->iapItems, standardUiPosition, &IAPItem::standardUiPosition);
+  const auto found = std::ranges::find_if(instance->iapItems, [&](const IAPItem& item) {
+    return item.standardUiPosition == standardUiPosition && !item.isSaleItem;  // an offer has its arena there
+  });
   return found == instance->iapItems.end() ? -1 : int(found - instance->iapItems.begin());
 }
 

@@ -11,7 +11,7 @@ class OfferCarouselItemBase : public Component {
  public:
   virtual int GetPriority() const = 0;
   virtual void OnClick() = 0;
-  virtual bool CanRemove() const { return false; }
+  virtual bool CanRemove() const { return false; }  // by the strip, when it shows a new list of sales
   MEMBERS(OfferCarouselItemBase, Component, OnClick)
 };
 

@@ -22,13 +22,13 @@ namespace {
 // product. The ids count the packs the other way round: "starterpack.02" is the first. A further pack also needs its
 // time in StarterPackScreenManager.cpp, and its turn in ChooseOffer below.
 struct PackContents {
-  const char* product;
+  const char* product;  // its id without the price
   int coins, diamonds, keys, car;
 };
 constexpr PackContents packContents[] = {
-    {"starterpack.01.499", PlayerInfo::NUM_STARTER_PACK_2_COINS, PlayerInfo::NUM_STARTER_PACK_2_DIAMONDS, 0,
+    {"starterpack.01", PlayerInfo::NUM_STARTER_PACK_2_COINS, PlayerInfo::NUM_STARTER_PACK_2_DIAMONDS, 0,
      PlayerInfo::STARTER_PACK_2_CAR_ID},
-    {"starterpack.02.199", PlayerInfo::NUM_STARTER_PACK_1_COINS, PlayerInfo::NUM_STARTER_PACK_1_DIAMONDS,
+    {"starterpack.02", PlayerInfo::NUM_STARTER_PACK_1_COINS, PlayerInfo::NUM_STARTER_PACK_1_DIAMONDS,
      PlayerInfo::NUM_STARTER_PACK_1_BRONZE_KEYS, PlayerInfo::STARTER_PACK_1_CAR_ID}};
 
 const PackContents* ContentsOf(const std::string& productId) {
@@ -79,7 +79,7 @@ void SalePanel::SetSaleSKU() {
   ShowSale(item);
   if (!item) return carPurchaseButton->SetInteractable(false);
   const std::string& title = Remote().saleTitleText;
-  Write(saleTitle, Say(title.empty() ? "TIER SALE" : title));
+  Write(saleTitle, title.empty() ? Say("TIER SALE") : Say(title));
   WriteNumber(coinCurrencyText, item->currency);
   WriteNumber(diamondCurrencyText, item->premiumCurrency);
   Write(salePercentageText, PercentText(item->salePercentage));
@@ -142,7 +142,10 @@ void OfferPanelNewShop::ChooseOffer() {
 // Pictures stand in the order of the ids, so 1 belongs to the first pack and 0 to the second.
 void OfferPanelNewShop::SetStarterPackSKU(const std::string& starterPackProductId, int spriteIndex) {
   const IAPItem* item = FindOffer(starterPackProductId);
-  if (!item) return carPurchaseButton->SetInteractable(false);
+  if (!item) {
+    LogWarning("[OfferPanelNewShop] the catalogue has no {}", starterPackProductId);
+    return carPurchaseButton->SetInteractable(false);
+  }
   ShowPart(nothingOnOffer, false);
   ShowPart(regularSaleUI, false);
   ShowPart(discountsGO, false);

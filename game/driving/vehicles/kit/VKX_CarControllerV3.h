@@ -12,6 +12,8 @@ namespace Skins {
 struct SkinInfo;
 }
 
+// Other players are told the numbers of WheelType, IndicatorsOn and LiveRaceStatus: a further value needs another
+// VKX_PhotonManager::LIVE_RACE_PROTOCOL_VERSION.
 enum class WheelType { FWD, RWD, AWD, BIASED };
 enum class IndicatorsOn { Off, Right, Left, All };
 enum class SteeringWheelRotateAround { XAxis, YAxis, ZAxis };
