@@ -338,6 +338,8 @@ TEST(Content, CodeAsksOnlyForNamesThatExist) {
   } marks[] = {
       {"\"txt", isTag},
       {"Say(", isText},
+      {"say(", isText},  // a function's own short form of these
+      {"SayTo(pp, ", isText},
       {"SayTagged(", isText},
       {"Translate(", isText},
       {"Input::Held(", Input::IsKey},

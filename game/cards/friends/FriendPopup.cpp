@@ -110,6 +110,7 @@ void FriendPopup::InviteToMode(MatchType matchType) {
       {this, [this, matchType](const std::string& code) { OnRoomMade(matchType, code); }}, pp.PhotonUserId);
 }
 
+// NotConnected is the only reason why a room cannot be made.
 void FriendPopup::OnNoRoom(CustomMatchError) {
   LogError("[FriendPopup] NotConnected");
   inviteOpen = false;

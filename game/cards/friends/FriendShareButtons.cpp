@@ -145,10 +145,18 @@ void FriendShareButtons::OnSetReferrerClicked() {
   const auto set = [menus = Ref<StandardUIController>(menus)] {
     if (!menus || !menus->genericPopup) return;
     SetReferrer(menus->genericPopup->GetInputFieldContent(), [](QvAddFriendStatus status) {
-      if (status == QvAddFriendStatus::Yourself) return ToastOfSharing("FriendYourself", "You can't add yourself!");
-      if (status == QvAddFriendStatus::NotExist) return ToastOfSharing("txtNobodyOfThatName", "Nobody has that name!");
-      if (status == QvAddFriendStatus::UnknownError) return ToastOfSharing("FriendUnknown", "That did not work!");
-      ToastOfSharing("txtReferrerSet", "Thanks! Your friend gets the credit.");
+      switch (status) {
+        case QvAddFriendStatus::Yourself:
+          return ToastOfSharing("FriendYourself", "You can't add yourself!");
+        case QvAddFriendStatus::NotExist:
+          return ToastOfSharing("txtNobodyOfThatName", "Nobody has that name!");
+        case QvAddFriendStatus::UnknownError:
+          return ToastOfSharing("FriendUnknown", "That did not work!");
+        case QvAddFriendStatus::Success:
+        case QvAddFriendStatus::AlreadyFriend:
+        case QvAddFriendStatus::AlreadyPending:
+          return ToastOfSharing("txtReferrerSet", "Thanks! Your friend gets the credit.");
+      }
     });
   };
   menus->ShowGenericPopup({.title = "txtWhoInvitedYou",

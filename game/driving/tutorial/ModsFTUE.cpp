@@ -15,8 +15,8 @@ namespace {
 
 void ReportModsStep(int step) { GarageGuide::Report("tutorial_mods", step); }
 
-void TellAboutMods(const std::string& message, const char* button, Action<> next) {
-  CanvasManager::Instance()->ShowOKImagePopup(message, false, Say(button), std::move(next),
+void TellAboutMods(const std::string& message, const std::string& button, Action<> next) {
+  CanvasManager::Instance()->ShowOKImagePopup(message, false, button, std::move(next),
                                               CanvasManager::Imagetype::TutorialBonusParts);
 }
 
@@ -70,7 +70,7 @@ void ModsFTUE::TryStartTutorial(const std::string& partName) {
     return Log("[ModsFTUE] Skipping FTUE - user upgraded from version: {}", QvPrefs::GetString("lastVersion"));
   if (HasModsTutorialBeenShown() || _tutorialBlocked) return;
   _tutorialBlocked = _tutorialActive = true;
-  TellAboutMods(Say("Now that you've upgraded your car enough, let's equip some mods!"), "Ok",
+  TellAboutMods(Say("Now that you've upgraded your car enough, let's equip some mods!"), Say("Ok"),
                 {this, [this, partName] { StartPhase1(partName); }});
 }
 
@@ -78,16 +78,17 @@ void ModsFTUE::TryStartTutorial(const std::string& partName) {
 void ModsFTUE::StartPhase1(const std::string& partName) {
   ReportModsStep(1);
   ShowParts(firstStageClickModsButton, true);
-  // One for each of PlayerInfo::PART_TYPES: for a part that is missing here the guide points at nothing.
-  const std::map<std::string, SceneObject*> highlights = {{"Engine", engineModHighlight.Get()},
-                                                          {"Body", bodyModHighlight.Get()},
-                                                          {"Brakes", brakesModHighlight.Get()},
-                                                          {"Turbo", turboModHighlight.Get()},
-                                                          {"Wheels", wheelsModHighlight.Get()}};
-  if (SceneObject* highlight = LookupOr(highlights, partName, static_cast<SceneObject*>(nullptr))) {
-    highlight->SetActive(true);
-    Control::LeadTo(highlight->Parent());
-  }
+  const std::pair<std::string_view, SceneObject*> highlights[] = {{"Engine", engineModHighlight.Get()},
+                                                                  {"Body", bodyModHighlight.Get()},
+                                                                  {"Brakes", brakesModHighlight.Get()},
+                                                                  {"Turbo", turboModHighlight.Get()},
+                                                                  {"Wheels", wheelsModHighlight.Get()}};
+  static_assert(std::size(highlights) == std::size(PlayerInfo::PART_TYPES), "the guide has to point at each part");
+  for (const auto& [part, highlight] : highlights)
+    if (part == partName && highlight) {
+      highlight->SetActive(true);
+      Control::LeadTo(highlight->Parent());
+    }
   if (bonusPartsPopup) bonusPartsPopup->OnBonusPartsPopupOpened.Add(this, &ModsFTUE::OnModsOpened);
 }
 
@@ -97,7 +98,7 @@ void ModsFTUE::OnModsOpened(const std::string& partName) {
   bonusPartsPopup->OnBonusPartsPopupOpened.Remove(this, &ModsFTUE::OnModsOpened);
   HideHighlights();
   if (!PlayerInfo::Instance()->GetUnusedBonusPartsForCarAndPartName(_carId, partName).empty()) return StartPhase2();
-  TellAboutMods(Say("Here's a car mod on the house"), "Claim", {this, [this, partName] { GiveMod(partName); }});
+  TellAboutMods(Say("Here's a car mod on the house"), Say("Claim"), {this, [this, partName] { GiveMod(partName); }});
 }
 
 void ModsFTUE::GiveMod(const std::string& partName) {
@@ -129,8 +130,8 @@ void ModsFTUE::OnPartApplied() {
   PlayerInfo::Instance()->OnBonusPartApplied.Remove(this, &ModsFTUE::OnPartApplied);
   SetHasModsTutorialBeenShown(true);  // if the game ends here, a second gift would only replace the first one
   TellAboutMods(
-      Say("Mods make your car faster.\nYou can obtain them from opening crates and completing the Race Pass."), "Ok",
-      {this, &ModsFTUE::Finish});
+      Say("Mods make your car faster.\nYou can obtain them from opening crates and completing the Race Pass."),
+      Say("Ok"), {this, &ModsFTUE::Finish});
 }
 
 void ModsFTUE::Finish() {

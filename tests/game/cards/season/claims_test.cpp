@@ -3,8 +3,8 @@
 #include "game/cards/season/DailyCheckInController.h"
 #include "game/cards/season/events/PointEventController.h"
 #include "game/cards/season/events/SpecialEventsDataHandler.h"
+#include "game/cards/season/rewards/ClaimAll.h"
 #include "game/shared/analytics/PlayerStat.h"
-#include "game/shared/save/QvPrefs.h"
 #include "tests/game/cards/season/SeasonFixture.h"
 
 namespace {
@@ -37,11 +37,10 @@ TEST_F(Claims, TheRoadKnowsHowFarThePlayerHasCome) {
 
   const int waiting = data.UnclaimedRewardsCount();
   EXPECT_EQ(waiting, std::ranges::count_if(data.Rewards(), [](const auto& reward) { return reward.trophy <= 742; }));
-  QvPrefs::SetInt("SkipChestOpening", 0);
   Road().OnRewardBtnClicked(0);
   EXPECT_EQ(data.UnclaimedRewardsCount(), 0);
   EXPECT_EQ(player->ClaimedTrophyRewardsCount(), waiting);
-  EXPECT_EQ(QvPrefs::GetInt("SkipChestOpening"), 0);
+  EXPECT_FALSE(SkipChestOpening::Wanted()) << "only while they are taken";
 }
 
 TEST_F(Claims, TheRoadsBarReachesFromMiddleToMiddle) {
