@@ -105,9 +105,10 @@ bool SunLight::Follow(vec3 position, double until) {
   }
 
   constexpr float secondsAhead = 2.5f;
-  constexpr float mostAhead = 0.29f;  // share of the map's side; with the eighth below less than half, or he leaves it
+  constexpr float mostAhead = 0.29f, mayLag = 0.125f;  // shares of the map's side
+  static_assert(mostAhead + mayLag < 0.5f, "he would drive off the map");
   const vec2 ahead = eye + glm::clamp(travel * secondsAhead, vec2(-mostAhead * size), vec2(mostAhead * size));
-  if (fineIsOld || size != View::shadowDistance * 2 || glm::distance(ahead, fine.Shown().Centre()) > size / 8)
+  if (fineIsOld || size != View::shadowDistance * 2 || glm::distance(ahead, fine.Shown().Centre()) > size * mayLag)
     BeginFine(ahead);
   else if (coarse.drawing)
     coarse.Continue();
