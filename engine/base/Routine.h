@@ -15,6 +15,7 @@
 //     for (int i = 0; i < 3; ++i) { glow->SetAlpha(1); co_await Seconds(0.2f); ... }
 //   }
 //   handle = Run(Flash());
+//   Run([=]() -> Routine { ... });  // handed over, not called: else its captures die at the first wait
 namespace engine {
 
 class Routine;
@@ -119,7 +120,7 @@ class [[nodiscard]] Routine {
     template <class T>
     struct ForTask : Wait {
       Task<T> task;
-      const T& await_resume() const { return task.Value(); }
+      T await_resume() const { return task.Value(); }  // a copy: this may be the last one who holds the task
     };
     template <class T>
     ForTask<T> await_transform(Task<T> task) {

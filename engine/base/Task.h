@@ -81,7 +81,8 @@ class Task {
       return "unknown failure";
     }
   }
-  // Calls `f(task)` on the main thread once the task has ended, a frame later if it already has.
+  // Calls `f(task)` on the main thread once the task has ended, a frame later if it already has. An object that may be
+  // gone by then captures `self = Ref(this)` and tests it.
   void Then(std::function<void(const Task&)> f) const {
     std::lock_guard guard(state->lock);
     if (Done())
