@@ -42,7 +42,8 @@ enum class GameEndReason {
 };
 
 // The conditions of a mission are numbers; this is what each of them says. Those from AIDifficulty to
-// AICatchUpAggressiveIntensity tune the computer drivers, by what AIDifficultyConfig.cpp makes of each.
+// AICatchUpAggressiveIntensity tune the computer drivers, by what AIDifficultyConfig.cpp makes of each. Some have no
+// effect so far: see AIDifficultyConfig.h.
 enum class ConditionType {
   Time,
   Distance,

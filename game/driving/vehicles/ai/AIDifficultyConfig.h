@@ -3,7 +3,8 @@
 #include "game/driving/vehicles/ai/AIArchetypeConfig.h"
 
 // How hard one race is, or one of its drivers: a preset of content/vehicles/difficulty.json, a mission's conditions, or
-// both. Times are seconds, distances metres.
+// both. Times are seconds, distances metres. VKX_AIRacingEnhancements::ApplyDifficultyConfig keeps many of the values
+// within limits: beyond those a change has no effect.
 struct AIDifficultyConfig {
   enum class DifficultyLevel { Easy, Normal, Hard, Expert, Custom };  // missions name them by number: a new one is last
 
@@ -20,7 +21,7 @@ struct AIDifficultyConfig {
   float speedMultiplier = 5, accelerationMultiplier = 0.8f, handlingMultiplier = 1.2f;
 
   // Keeps the field together: helps rivals who are behind, holds back those who lead.
-  float catchUpBoost = 2.2f, leadSlowdown = 0.78f, rubberBandSmoothing = 3;
+  float catchUpBoost = 2.2f, leadSlowdown = 0.78f;
   float leadSlowdownStartDistance = 20, leadSlowdownMaxDistance = 80;
 
   float boostChance = 0.7f, boostCooldown = 3;
@@ -29,24 +30,26 @@ struct AIDifficultyConfig {
   bool reduceSpeedOnTurns = true;
   float steeringSensitivity = 1;
   bool enableAICompetition = true;
-  float minAggression = 0.5f, maxAggression = 1;
 
-  bool enableEmergencyCatchUp = false;
-  float teleportDistance = 200, emergencySpeedBoost = 6;
   bool enableSlipstream = true;
   float slipstreamBonus = 1.5f;
-  bool overrideTurnBraking = true;
-  float catchUpTorqueMultiplier = 6, torqueBoostDistance = 15;
-  float minCatchUpSpeedMPH = 140, maxCatchUpSpeedMPH = 170;
-  int waypointsBehindForMaxBoost = 3;
+  float catchUpTorqueMultiplier = 6;
 
-  float raceStartGracePeriod = 10, distanceForMaxBoost = 120, raceStartEqualAccel = 11;
+  float raceStartGracePeriod = 10, raceStartEqualAccel = 11;
   float catchUpActivationDelay = 10, raceStartHandicap = 0.65f;
 
   float catchUpLightDistance = 20, catchUpModerateDistance = 40, catchUpAggressiveDistance = 60;
   float catchUpEmergencyDistance = 100;
   float catchUpLightIntensity = 0.25f, catchUpModerateIntensity = 0.5f, catchUpAggressiveIntensity = 0.75f;
-  float speedTransitionSpeed = 0.4f, torqueTransitionSpeed = 0.5f, brakeTransitionSpeed = 1;
+  float speedTransitionSpeed = 0.4f;
+
+  // Presets and missions may set these, but no driver heeds them so far.
+  float rubberBandSmoothing = 3, minAggression = 0.5f, maxAggression = 1;
+  bool enableEmergencyCatchUp = false, overrideTurnBraking = true;
+  float teleportDistance = 200, emergencySpeedBoost = 6, torqueBoostDistance = 15, distanceForMaxBoost = 120;
+  float minCatchUpSpeedMPH = 140, maxCatchUpSpeedMPH = 170;
+  int waypointsBehindForMaxBoost = 3;
+  float torqueTransitionSpeed = 0.5f, brakeTransitionSpeed = 1;
 
   AIDifficultyConfig() = default;
   explicit AIDifficultyConfig(DifficultyLevel level) { ApplyPreset(level); }
