@@ -21,7 +21,8 @@ enum class MatchType {
   None
 };
 
-enum class MatchResult { None, Win, Lose, Draw };  // None: the other player left
+// None: the other player left. No match ends in a Draw so far: GameController::SettleMatch has no rule for it.
+enum class MatchResult { None, Win, Lose, Draw };
 
 // How far the guide to the first chest has come: in the order of the way, since code asks whether he is past a point.
 enum class ChestFTUEState {

@@ -34,7 +34,8 @@ class RandomCardIcon : public Component {
   bool isSet = false;
 };
 
-// Keeps a rectangle where another one lies, and as large.
+// Lays a rectangle over another one that has a different size: when it is switched on, and when its own object is
+// resized. It does not follow a target that moves or grows later.
 class RectTransformMatcher : public Component {
  public:
   Ref<Rect> targetRect, baseRect, baseParentRect;

@@ -60,14 +60,11 @@ void MiniChestWindow::SetInfo(const ChestInfo& chest, bool showGrantNames) {
     if (const PlayerInfoStatic* card = cards->GetPlayerInfoStatic(chest.allowedCards[i]))
       AddLine(fmt::format("{} x1 {}{}", card->RarityIconString(), card->Name(),
                           i + 1 < chest.allowedCards.size() ? " " + Say("or") : ""));
-  if (Sum(chest.emotes) > 0 || Sum(chest.avatars) > 0) {
-    for (const int id : Chests::CurrentEmotes(chest))
-      if (const EmoteCosmetic* emote = id > 0 ? CosmeticResources::GetEmote(id) : nullptr)
-        AddLine(emote->NameWithKind());
-    for (const int id : chest.avatars)
-      if (const AvatarCosmetic* avatar = id > 0 ? CosmeticResources::GetAvatar(id) : nullptr)
-        AddLine(avatar->NameWithKind());
-  }
+  for (const int id : Chests::CurrentEmotes(chest))
+    if (const EmoteCosmetic* emote = id > 0 ? CosmeticResources::GetEmote(id) : nullptr) AddLine(emote->NameWithKind());
+  for (const int id : Chests::CurrentAvatars(chest))
+    if (const AvatarCosmetic* avatar = id > 0 ? CosmeticResources::GetAvatar(id) : nullptr)
+      AddLine(avatar->NameWithKind());
 
   ShowAmount(coinContainer, coinCount, "<sprite=1>", chest.goldMin, chest.goldMax);
   ShowAmount(gemContainer, gemCount, "<sprite=0>", chest.gemMin, chest.MostGems());

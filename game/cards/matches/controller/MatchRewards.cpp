@@ -37,6 +37,7 @@ constexpr int chestsInCycle = int(std::size(chestCycle));
 constexpr int cycleGoesOnAt = 4;
 static_assert(std::none_of(chestCycle + cycleGoesOnAt, std::end(chestCycle), [](int kind) { return kind == 0; }),
               "picnic chests come only once");
+static_assert(chestCycle[0] == 0, "the guide to the first chest waits until it opens, so it has to be a picnic chest");
 
 void TellGuides(MatchType type, MenuTutorialStep outcome) {
   auto* guides = MenuTutorialController::IfAvailable();
