@@ -141,7 +141,7 @@ class EconomyOptions : public OptionGroup {
     Log("Removed both starter pack cars (R34 and 911)");
   }
   void SetDisplayCars() {
-    constexpr int shown[] = {0, 1, 105};
+    constexpr int shown[] = {0, 1, 105};  // no car has the last id: the third stand stays empty
     Player().userData->currentDisplayCarIds = std::vector<int>(std::begin(shown), std::end(shown));
     for (int slot = 0; slot < int(std::size(shown)); ++slot) Player().SetGarageDisplayCar(shown[slot], slot);
   }

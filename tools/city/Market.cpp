@@ -37,8 +37,10 @@ void Streets::Stalls(vec3 from, vec3 to, vec3 in, Luck& luck) {
     const std::string& cloth = luck.Pick(signs.awnings);
     const SignRect& r = signs[cloth];
     MeshBuilder& roof = mesh.Thing(middle, Surface::Sign);
-    const vec3 w = along * 1.7f, front = foot - in * 0.35f + up * 2.1f, back = foot + in * (deep + 0.1f) + up * 2.65f,
-               hem(0, 0.25f, 0);
+    constexpr float halfRoof = 1.7f;  // metres
+    static_assert(2 * halfRoof < apart, "roofs would lie in one another");
+    const vec3 w = along * halfRoof, front = foot - in * 0.35f + up * 2.1f,
+               back = foot + in * (deep + 0.1f) + up * 2.65f, hem(0, 0.25f, 0);
     const vec2 ul = r.low, ur(r.high.x, r.low.y), uh = r.high, ux(r.low.x, r.high.y);
     roof.data[0] = 0;
     roof.colour = vec3(1);

@@ -18,7 +18,7 @@ struct RacePassReward {
   int Id = 0;         // the same for a level's reward in every season
   int UnlocksAt = 0;  // completed levels
   ::RacePassItemTier RacePassItemTier = ::RacePassItemTier::Free;
-  std::vector<ResourceItem> Rewards;
+  std::vector<ResourceItem> Rewards;  // all are given, but the track shows the first alone
 
   bool IsClaimed() const;
   bool IsClaimable() const;

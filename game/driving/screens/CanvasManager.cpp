@@ -163,7 +163,7 @@ void CanvasManager::SwitchToMoneyPurchase(ShopPanel targetPanel, bool) {
 
 void CanvasManager::SwitchBackFromMoneyPurchase(UIState previousState) {
   currentUIState = UIState::GARAGE;  // on the map, too: the game's state tells where he is
-  ShowPart(shopPopUp, false);
+  ShowPart(shopPopUp, false);        // the new shop covers the buttons that lead here, and closes itself
   GameplayManager& game = *GameplayManager::Instance();
   if (!GameplayManager::IsTutorialShown() && game.tutorialManager) {
     if (game.gameState == GameState::IN_GARAGE) ShowPart(garageUI, true);

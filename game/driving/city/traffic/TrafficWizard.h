@@ -34,7 +34,7 @@ class SegmentWizard : public Component {
   std::map<std::string, Segment> wizardSystem;
 
   std::vector<TNode*> GetIntersectionNodes() const { return NodesOf(intersections); }
-  void ConnectCurrentSegment() {
+  void ConnectCurrentSegment() {  // lanes alone
     Segment* segment = Lookup(wizardSystem, currentSegment);
     if (!segment || segment->IsForPeople()) return LogError("Segment does not exist.");
     segment->ConnectToIntersections(GetIntersectionNodes());

@@ -4,6 +4,8 @@ using enum GarageCarViewState::GarageViewType;
 
 namespace {
 
+// Only cars without a price in coins are offered (IsDiamondCarOf in CarShopChoice.cpp): the purchase would halve that
+// price, too, which is not shown here.
 void SellCar(const CarInfoCase& c, CarInfoButtons& shown) {
   const bool onlyFromCrates = c.coin < 1 && c.diamond < 1;
   shown.openCrates = onlyFromCrates;

@@ -18,6 +18,7 @@ enum class ResourceType {
   RacePassXP,
   Skin
 };
+// Of paints. A further one needs its colour in `qualityMaterial` of ui/skin_item.json and ui/skin_obtained.json.
 enum class Quality { Common, Rare, Epic, Legendary };
 enum class DeliveryType { Included, Bundle, BundleOnDemand };
 // Players' records hold it as a number: a new one comes last.

@@ -65,10 +65,8 @@ void CratesListItem::AdjustRewardIcons(size_t count) {
   if (!rewardIconTemplate || !rewardIconsParent) return;
   KeepCopies(rewardImages, count, rewardIconTemplate.Get(), rewardIconsParent.Get());
   if (!overrideRewardsScale) return;
-  constexpr float usual = 72;  // canvas units, as ui/reward_icon has it
-  constexpr float narrow = 56;
-  constexpr float scale = narrow / usual;
-  constexpr float gap = 8;  // as wide as between icons of the usual size, although it is scaled with them
+  constexpr float narrow = 56, gap = 8;  // width of an icon, and the room between two, in canvas units
+  const float scale = narrow / Rect::Of(rewardIconTemplate->object)->Size().x;
   rewardIconsParent->transform->SetScale(vec3(scale, scale, 1));
   if (StackLayout* row = rewardIconsParent->Get<StackLayout>()) row->gap = vec2(gap / scale);
 }

@@ -58,6 +58,7 @@ class AudioManager : public Component {
 
   static void SetVolume(float volume);  // of everything, also of the world
   void ChangeAudioSettings(bool sfxMuted, bool musicMuted);
+  // Whatever is below 1 mutes effects or music from the next start on: players only switch them on and off.
   float SFXVolume() const;
   void SetSFXVolume(float volume);
   float MusicVolume() const;

@@ -34,6 +34,7 @@ class ObjectPoolingManager : public Singleton<ObjectPoolingManager> {
   std::vector<PoolConfig> poolConfigs;
 
   void CreatePool(const PoolConfig& config);
+  // None while all copies are in use and no more may be made.
   SceneObject* Get(const std::string& poolKey, vec3 position, quat rotation, SceneObject* parent = nullptr);
   void Return(SceneObject* object);
   void ReturnDelayed(SceneObject* object, float delay);  // after seconds, even if it has been given out again

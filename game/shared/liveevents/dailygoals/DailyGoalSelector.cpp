@@ -103,6 +103,7 @@ std::vector<ActiveDailyGoal> DailyGoalSelector::SelectGoals(const DailyGoalConfi
   random.Shuffle(eligible);
 
   std::vector<ActiveDailyGoal> goals;
+  static_assert(CountUpTo<DailyGoalSelectionMode::CategoryQuota>() == 2, "one mode here, the other one below");
   if (config.selectionMode == DailyGoalSelectionMode::Random) {
     AddGoals(goals, eligible, goalDate, random, config.goalsPerDay, [](const auto&) { return true; });
     return goals;
