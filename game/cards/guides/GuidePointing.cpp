@@ -48,6 +48,7 @@ void HighlightEvents(Deed e) {
 
 void HighlightTab(Deed e) {
   if (!e.menu || !e.Needs(1)) return;
+  // A new one also belongs into ClearMenuTabHighlight, which hides them.
   static const std::map<StandardMenuPage, void (StandardUIController::*)(bool)> fingers = {
       {StandardMenuPage::Inventory, &StandardUIController::SetActiveUpgradeFingerPoint},
       {StandardMenuPage::MainMenu, &StandardUIController::SetActiveHomeFingerPoint},

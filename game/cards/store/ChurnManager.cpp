@@ -37,7 +37,7 @@ ChurnStartCase StartCaseOf(const ChurnData& rule) {
 }
 
 // A misspelt word does nothing, or begins the rule for others, and nobody would notice.
-void ReportUnknownWords(const ChurnData& rule) {
+void ReportFaults(const ChurnData& rule) {
   const auto check = [&](bool known, const std::string& word) {
     if (!known) LogError("[ChurnManager] Rule {} has the unknown word \"{}\"", rule.id, word);
   };
@@ -45,6 +45,8 @@ void ReportUnknownWords(const ChurnData& rule) {
   for (const std::string& word : rule.endCases) check(Parse<ChurnEndCase>(word).has_value(), word);
   for (const std::string& word : rule.cardOrigins) check(Parse<ChestOrigin>(word).has_value(), word);
   for (const std::string& word : rule.cardRarities) check(Contains(cardRarities, word), word);
+  if (rule.dailyDealChurn && !IsOneOf(StartCaseOf(rule), {ChurnStartCase::FireChurn, ChurnStartCase::FireChurnPayer}))
+    LogError("[ChurnManager] Rule {} changes no deals: there are none for {}", rule.id, rule.startCase);
 }
 
 bool StartCaseMet(const ChurnData& rule) {
@@ -118,7 +120,7 @@ void ChurnManager::Preload() {
     if (!read.Succeeded()) return LogError("[ChurnManager] {}", read.Error());
     if (!self) return;
     self->churnList = std::make_shared<const ChurnList>(read.Value());
-    for (const ChurnData& rule : self->churnList->churnData) ReportUnknownWords(rule);
+    for (const ChurnData& rule : self->churnList->churnData) ReportFaults(rule);
     if (UserData::FinishedLoading()) Init();
   });
 }

@@ -12,7 +12,8 @@ struct ChurnData {
   int64_t startTime = 0, endTime = 0;
   int minTrophies = 0, maxTrophies = 0;  // both included
   int churnDays = 0, cooldownDays = 0;
-  bool dailyDealChurn = false, newCardChurn = false;
+  bool dailyDealChurn = false;  // better daily deals, which only FireChurn and FireChurnPayer have
+  bool newCardChurn = false;    // only reported: what gives new cards is the next two
   std::vector<std::string> cardOrigins, cardRarities;  // draws of these give cards that the player does not own
   std::vector<std::string> endCases;                   // end it early,
   std::vector<int> endCaseCount;                       // each after this many reports; 1 where there is no number

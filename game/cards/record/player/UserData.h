@@ -70,7 +70,7 @@ class UserData : public Component {
   static inline Event<const std::string&> OnNotice;  // a short line
   static inline Event<bool> OnNewCosmetic;           // true: an avatar, false: an emote
 
-  // Saving and loading (UserData.cpp)
+  // Saving and loading (UserData.cpp). The record has no copy in the cloud: flags about Firebase do nothing.
   void SaveUserData(bool uploadToFirebase);
   void LoadUserData(bool downloadFromFirebase, bool forceDownload);
   static void SetUserDataFromJson(const std::string& json);

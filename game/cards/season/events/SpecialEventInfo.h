@@ -28,7 +28,7 @@ struct SpecialEventInfo {
   int retryEventCostGems = 0;
   int maxRetries = -1;  // for each entry; below 0: no limit
   bool allowUseTickets = false;
-  int eventCostTickets = 0;
+  int eventCostTickets = 0;  // 0 with tickets allowed: free, whatever the gems say
   bool firstEntryFree = false;
   bool collectRewardsEachMatch = false;  // else only the last one is given, at the end
   int totalMatches = 0;
@@ -48,7 +48,7 @@ struct SpecialEventInfo {
   // Not read from the data: MoveToThisYear notes it.
   std::string firstID;  // the `uniqueID` of its first year, to which its texts belong; empty in that year
 
-  void MoveToThisYear();          // to the run that is on now or comes next
+  void MoveToThisYear();          // all its times, to the run that is on now or comes next
   std::string EventName() const;  // in the player's language, like the description
   std::vector<GenericPopupMessage> EventDescription() const;
   bool EntriesRemaining() const;

@@ -131,10 +131,11 @@ TEST_F(Sales, OfAGroupComeOnePartAfterTheOther) {
   QvPrefs::SetString(DailySale::lastOfferKey, "0");
   Visit();
   EXPECT_EQ(Name(sales->OfferSale()), "Welcome Table");
-  const std::string later = std::to_string(GameClock::UtcNowTicks() - 80 * TimeSpan::perHour);
-  QvPrefs::SetString(DailySale::lastOfferKey, later);
+  constexpr int64_t hours = 80;  // no offer waits longer for its turn
+  const std::string longAgo = std::to_string(GameClock::UtcNowTicks() - hours * TimeSpan::perHour);
+  QvPrefs::SetString(DailySale::lastOfferKey, longAgo);
   EXPECT_EQ(Name(sales->OfferSale()), "Epic Evening");
-  QvPrefs::SetString(DailySale::lastOfferKey, later);
+  QvPrefs::SetString(DailySale::lastOfferKey, longAgo);
   const Sale first = sales->OfferSale();
   ASSERT_EQ(Name(first), "Starter");
   EXPECT_EQ(sales->FindGroupedSales(first).size(), 3u);
