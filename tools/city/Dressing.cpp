@@ -84,7 +84,8 @@ void Dressing::Gate(const Line& line) {
     const vec3 n = line.ahead * way, right = RightOf(n);
     sign.colour = vec3(1);
     for (const float side : {-1.f, 1.f})
-      furniture.Board(sign, "board 0", line.At(side * post, 3, 0) + n * 0.50f, up * 1.9f, -right * 0.42f, n, 0.47f);
+      furniture.Board(sign, signs.boards[0], line.At(side * post, 3, 0) + n * 0.50f, up * 1.9f, -right * 0.42f, n,
+                      0.47f);
   }
 }
 
@@ -152,7 +153,7 @@ void Dressing::Boards(vec3 from, vec3 along, float length, vec3 n) {
   for (int i = 0; float(i) * apart < length; ++i) {
     const vec3 board = from + along * (float(i) * apart + 1.5f) + up * 0.67f;
     sign.colour = vec3(1);
-    furniture.Board(sign, "board " + std::to_string(i % 3), board, w, h, n, 0.45f);
+    furniture.Board(sign, signs.boards[size_t(i) % signs.boards.size()], board, w, h, n, 0.45f);
     prop.colour = HexColour(0x2a303a);
     prop.Quad(board - w - h - d, board + w - h - d, board + w + h - d, board - w + h - d, -n);
     prop.colour = HexColour(0xdfe3e8);

@@ -13,7 +13,8 @@ namespace {
 constexpr int margin = 4;  // pixels around each sign, filled like its edge
 
 struct Sign {
-  const char *text, *font;
+  const char* text;  // in ASCII: Lettering draws each byte by itself
+  const char* font;
   uint32_t ground, ink;
   bool lit;
 };
@@ -33,6 +34,11 @@ constexpr Sign shopSigns[] = {
 constexpr Sign finSigns[] = {{"HOTEL", "tall", 0x11273d, 0x40e8db, true}, {"CORAL", "tall", 0x3a1030, 0xff6bb8, true},
                              {"VISTA", "tall", 0x2b1a0a, 0xffb84a, true}, {"CINEMA", "tall", 0x2a0d12, 0xff5148, true},
                              {"OCEAN", "tall", 0x0c2a3a, 0x7cd7ff, true}, {"PALMS", "tall", 0x0d2d22, 0x7dffb2, true}};
+
+// On the boards beside a course. The first one also hangs on the posts of its gate.
+constexpr Sign boardSigns[] = {{"ROVANTA", "tall", 0xff6bb8, 0xffffff, true},
+                               {"Bay Cola", "script", 0x18b9b0, 0xffffff, true},
+                               {"TURBO FM", "tall", 0xf4f6fa, 0x141a2a, false}};
 
 constexpr uint32_t awningColours[][2] = {{0xe8503a, 0xfff2df}, {0x1f9e96, 0xf4fff9}, {0xf2a93b, 0xfff6e0},
                                          {0x2d5fa6, 0xeef4ff}, {0xd9528a, 0xfff0f5}, {0x3f7d4e, 0xf3f7e4}};
@@ -203,11 +209,9 @@ void SignAtlas::PaintRaceThings() {
   Fill(garage, HexColour(0x070a14), 0);
   Write(garage, "Rovanta", "script", 128, HexColour(0x7ff6ec), 1, 2);
 
-  constexpr Sign boards[] = {{"ROVANTA", "tall", 0xff6bb8, 0xffffff, true},
-                             {"Bay Cola", "script", 0x18b9b0, 0xffffff, true},
-                             {"TURBO FM", "tall", 0xf4f6fa, 0x141a2a, false}};
-  for (const Sign& s : boards) {
-    const Area area = Reserve("board " + std::to_string(&s - boards), 256, 64);
+  for (const Sign& s : boardSigns) {
+    boards.push_back("board " + std::to_string(boards.size()));
+    const Area area = Reserve(boards.back(), 256, 64);
     Fill(area, HexColour(s.ground), 0.5f);
     Write(area, s.text, s.font, 54, HexColour(s.ink), s.lit ? 0.7f : 0.3f, 3);
   }

@@ -19,7 +19,7 @@ class SignAtlas {
  public:
   SignAtlas();
   const SignRect& operator[](const std::string& name) const;
-  std::vector<std::string> shops, fins, posters, awnings, crowds;
+  std::vector<std::string> shops, fins, posters, awnings, crowds, boards;
   const engine::Picture& GetPicture() const { return picture; }
 
  private:
@@ -29,6 +29,7 @@ class SignAtlas {
   Area Reserve(const std::string& name, int width, int height);
   void Fill(const Area& area, engine::vec3 colour, float glow);
   void Blend(int x, int y, engine::vec3 colour, float glow, float share);
+  // `height` is that of the middle of the letters, as a share of the area's.
   void Write(const Area& area, const std::string& text, const std::string& font, int size, engine::vec3 colour,
              float glow, float spacing = 0, float height = 0.5f);
   void Frame(const Area& area, int thick, engine::vec3 colour, float glow);
