@@ -26,7 +26,8 @@ struct TimeSpan {
   double TotalHours() const { return double(ticks) / perHour; }
   double TotalMinutes() const { return double(ticks) / perMinute; }
   double TotalSeconds() const { return double(ticks) / perSecond; }
-  int Days() const { return int(ticks / perDay); }  // the parts, as on a clock
+  // The parts, as on a clock: of 25 hours, Hours() is 1.
+  int Days() const { return int(ticks / perDay); }
   int Hours() const { return int(ticks / perHour % 24); }
   int Minutes() const { return int(ticks / perMinute % 60); }
   int Seconds() const { return int(ticks / perSecond % 60); }

@@ -20,7 +20,7 @@ namespace {
 
 constexpr int countAfterFlight = 5;     // seconds
 constexpr int trackWithoutFlight = 55;  // its id; no track has it today
-constexpr float introLasts = 3;         // seconds until the driving view comes back
+constexpr float introLasts = 3;         // seconds until the driving view comes back, where no flight is shown
 
 }  // namespace
 
@@ -37,7 +37,8 @@ Routine GameplayManager::CountDown(int time) {
   for (; time > 0; --time) {
     canvas.ShowCountDownText(std::to_string(time), 1, Theme::ColourNamed("red"));
     co_await Seconds(1);
-    if (!IsJudged()) continue;  // rivals drive on while the player waits after a rewind
+    // After a rewind rivals drive on while the player waits, and one of them may have won.
+    if (!IsJudged()) continue;
     countdownStarted = false;
     co_return;
   }
@@ -125,8 +126,9 @@ Routine GameplayManager::TrackIntroCam(Ref<SceneObject> trackIntroCam) {
   show(false);
   const Animator* clip = trackIntroCam->GetInChildren<Animator>();
   const Ref<VKX_CarControllerV3> car = currentCar;
-  StartCountdown(clip ? int(clip->Length()) : countDownTime);
-  co_await Seconds(introLasts);
+  const float lasts = clip ? clip->Length() : introLasts;
+  StartCountdown(clip ? int(lasts) : countDownTime);
+  co_await Seconds(lasts);
   show(true);
   co_await BackToDrivingView(car);
 }

@@ -10,7 +10,7 @@ namespace Standardmodules::QvDailyChallenge {
 class CalendarScreen : public QvDialogMono {
  public:
   // What content sets
-  Ref<AbstractCalendarView> view;                         // draws the month
+  Ref<AbstractCalendarView> view;                         // draws the month; for two layouts a ViewCollection of both
   Ref<AbstractCalendarView> portraitView, landscapeView;  // the one that fits the screen is shown; optional
   Ref<SceneObject> playButton, checkButton;               // instead of those of the view
   int numViewCells = 42;                                  // six weeks; not more than `cells` of the view

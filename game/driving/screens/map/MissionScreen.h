@@ -27,8 +27,8 @@ class MissionScreen : public Component {
   void OnNextZoneClick();
   void OnPreviousZoneClick();
   void OnTouched(bool isSelected, MissionSpot* spot);
-  void HighlightMissionMarker(MissionMarkerType type);
-  void SelectMission(MissionMarkerType type);
+  void HighlightMissionMarker(MissionMarkerType type);  // as if its pin had been touched
+  void SelectMission(MissionMarkerType type);           // the same, but its pin does not stand out
   void OnPrevMissionStageButtonClick();
   void OnNextMissionStageButtonClick();
   void EnableDebugButtons();

@@ -25,13 +25,15 @@ constexpr float tooFast = 1.06f;         // times the speed that was meant, when
 constexpr float overKerb = 1;            // metres beyond the road that he means to use
 constexpr double collectsHimself = 1.2;  // seconds after the bend until he is back in his lane
 
-// All that can go wrong in a bend. What is not in this list never happens.
+// All that can go wrong in a bend, and what is not in this list never happens. BendShare and MistakeLane hold the
+// effects.
 using Mistake = VKX_AICarController::Mistake;
 constexpr struct Blunder {
   Mistake kind;
   float lift;  // seconds off the gas behind the bend
 } blunders[] = {{Mistake::Lifts, 1}, {Mistake::RunsWide, 0.7f}, {Mistake::TouchesKerb, 0.4f}};
-static_assert(blunders[0].kind == Mistake::Lifts);  // with cars near, each of them becomes this one
+// With cars near, each of them becomes this one, and LeaveBend looks for it in the list.
+static_assert(blunders[0].kind == Mistake::Lifts);
 
 }  // namespace
 

@@ -73,6 +73,7 @@ struct EngagementConfigData {
 };
 FIELDS(EngagementConfigData, medianSessions, medianSessionLength)
 
+// The event is known by its start: if that is changed while it runs, everybody begins anew.
 struct DailyGoalScheduleRange {
   int64_t startTicks = 0, endTicks = 0;
 };

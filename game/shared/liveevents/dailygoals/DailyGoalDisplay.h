@@ -75,7 +75,7 @@ class DailyGoalDisplay : public ProgressRow {
   void BindAnimated(const ActiveDailyGoal& goal, int fromCount, std::function<void()> onComplete);
   const std::optional<ActiveDailyGoal>& Goal() const { return goal; }
 
-  static inline IDailyGoalPlayBridge* PlayBridge = nullptr;
+  static inline IDailyGoalPlayBridge* PlayBridge = nullptr;  // whoever sets it takes it away before he ends
   static inline Event<const ActiveDailyGoal&> OnPlayRequested;
 
   void OnCreate() override;

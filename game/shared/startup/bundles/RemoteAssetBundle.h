@@ -6,7 +6,7 @@
 // Catalogues hold its number, so a new one comes last.
 enum class BuildType { Normal, TestedSeparate, TestedCombined };
 
-// In small letters each is the name of its bundle in content/bundles/bundles.json.
+// In small letters each is the name of its bundle in content/bundles/bundles.json, which has only some of them so far.
 enum class BundleType {
   BattlePass,
   PointEvent,

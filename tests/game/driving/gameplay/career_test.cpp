@@ -29,8 +29,10 @@ class CareerQuests : public RovantaQuestsSystem {
 REGISTER(CareerQuests)
 
 struct Career : RaceFixture {
-  static constexpr float pace = 0.9f, evening = 20 * 60, menus = 40;  // seconds a day, and between two missions
-  static constexpr int mostTries = 5, mostJobs = 60;                  // before something is wrong
+  static constexpr float pace = 0.9f;                 // share of what the tyres allow
+  static constexpr float evening = 20 * 60;           // seconds that he plays each day
+  static constexpr float menus = 40;                  // seconds between two missions
+  static constexpr int mostTries = 5, mostJobs = 60;  // before something is wrong
 
   int day = 1, played = 0, lost = 0, jobs = 0;
   float today = 0;
@@ -57,12 +59,12 @@ struct Career : RaceFixture {
     rewards->Add<CratesSystem>();
     rewards->SetActive(true);
     app.Run(0.2f);
-    // What the first steps leave: their coins, and what is left of the gift after the first car and its first star.
-    const int carAndStar = 600;
+    // What the first steps leave: their coins, what the first car has left of the gift, and its first star.
+    const int price = CarDataManager::Instance()->GetCarData(player->CurrentCarId())->Diamond;
     for (const Marker marker : {Marker::Tutorial, Marker::TutorialBoss})
       for (const auto& mission : MissionDataManager::Instance()->GetMissionsByType(marker, 0))
         player->AddRewards(mission->HasOneTimeReward() ? mission->oneTimeRewards : mission->rewards);
-    player->AddCurrency(ResourceType::Diamond, CarShopController::firstDiamonds - carAndStar);
+    player->AddCurrency(ResourceType::Diamond, CarShopController::firstDiamonds - price);
     BuyStar();
   }
 

@@ -373,7 +373,7 @@ TEST_F(CloudSaves, WhatWasBoughtOutlivesTheSaveOfAnotherDevice) {
   const auto buy = [this] {
     Purchaser::instance->BuyProductID("rovanta.coins.01.99");
     app.Step();
-    SystemDialog::Answer(2);
+    SystemDialog::Answer(2);  // "Buy"
     Settle();
   };
   (new SceneObject)->Add<QvGameManager>();
