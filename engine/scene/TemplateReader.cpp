@@ -35,6 +35,14 @@ bool LiesFlat(const Json& text) {
   return std::ranges::any_of(TypesWith(text), [](const Type* type) { return type->flat; });
 }
 
+// Whether a node can be a new object. One that brings nothing along, and has nothing below it that does, can only be
+// meant for a part of the template, which has another name.
+bool BringsSomething(const Json& text) {
+  if (text.contains("from") || text.contains("with")) return true;
+  const Json* children = Value(text, "children");
+  return children && std::any_of(children->begin(), children->end(), BringsSomething);
+}
+
 }  // namespace
 
 std::vector<SceneObject*> TemplateReader::Read(const Json& nodes, Scene* scene) {
@@ -80,8 +88,7 @@ void TemplateReader::BuildInside(const Json& text, SceneObject* object) {
   if (const Json* children = Value(text, "children")) {
     const std::vector<SceneObject*> before = object->Children();
     for (const Json& child : *children) {
-      // A child that the template has already is changed, others are added. One that brings nothing along can only be
-      // meant for a part of the template, which has another name.
+      // A child that the template has already is changed, others are added.
       const auto known = std::find_if(before.begin(), before.end(), [&](const SceneObject* o) {
         return !child.contains("from") && o->name == NodeName(child);
       });
@@ -89,7 +96,7 @@ void TemplateReader::BuildInside(const Json& text, SceneObject* object) {
         BuildInside(child, *known);
         continue;
       }
-      if (!before.empty() && !child.contains("from") && !child.contains("with") && !child.contains("children"))
+      if (!before.empty() && !BringsSomething(child))
         Error(fmt::format("{} has no part {}", object->Path(), NodeName(child)));
       Build(child, object, nullptr);
     }
@@ -138,11 +145,18 @@ void TemplateReader::SetMembers(SceneObject* object, std::string_view key, const
     for (const auto& [member, inner] : value.items()) Set(*object->transform, member, inner);
     return;
   }
+  const Component* owner = nullptr;
   for (const auto& component : object->Components()) {
     const Member* member = component->GetType().Find(key);
-    if (member && member->read) return SetMember(*component, key, value, *this);
+    if (!member || !member->read) continue;
+    if (owner)
+      return Error(fmt::format("{} and {} both have it: name the one that is meant, below \"with\"",
+                               owner->GetType().name, component->GetType().name));
+    SetMember(*component, key, value, *this);
+    if (component.get() == object->transform) return;  // "at" or "size" always means the object's own place
+    owner = component.get();
   }
-  throw std::runtime_error("no component here has this member");
+  if (!owner) throw std::runtime_error("no component here has this member");
 }
 
 void TemplateReader::Set(Component& component, std::string_view member, const Json& value) {
