@@ -72,6 +72,9 @@ std::vector<Lane> LayLanes(const PlanLayout& layout) {
     for (size_t j = 0; j < lanes.size(); ++j)
       if (ways[j].from == ways[i].to && ways[j].street != ways[i].street)
         if (const auto turn = TurnInto(ways[i], ways[j])) lanes[i].next.push_back({lanes[j].name, *turn});
+    if (lanes[i].next.empty())  // cars would stand at its end for ever
+      throw std::runtime_error(fmt::format("streets.json: no lane leads on from the {} at {:.0f}, {:.0f}",
+                                           lanes[i].name, lanes[i].nodes.back().x, lanes[i].nodes.back().z));
   }
   return lanes;
 }
