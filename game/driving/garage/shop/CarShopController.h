@@ -77,6 +77,7 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
   void SelectCarPage(int carId);
   void SnapScrollToSelectedOnce() { _pendingSnapToSelected = true; }
   void RebuildAndSnapToCar(int carId, bool myCars, bool hideEquipped);
+  // A car of a zone is looked for in `carModels` alone: let SwitchToTierByZone() list them first.
   void SelectDefaultCarbyZone(int zoneId);
   int GetDefaultZoneSelectCar(int zoneId) const;
   int GetDiamondCarIdByZone(int zoneId) const;

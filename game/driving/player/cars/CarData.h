@@ -45,7 +45,8 @@ struct CarDataInfo {
   bool UseNos = false;
   std::string PrefabName, DisplayName, EngineName;
   int Coin = 0, Diamond = 0, Sell = 0;
-  static constexpr int offerDivisor = 2;  // a car on offer costs half of them
+  // A car on offer costs half of them. The game's texts say so, too: look for "50%".
+  static constexpr int offerDivisor = 2;
   std::string Description;
   int CoinSkinCostCommon = -1, GemSkinCostCommon = -1, CoinSkinCostRare = -1, GemSkinCostRare = -1,
       CoinSkinCostEpic = -1, GemSkinCostEpic = -1, CoinSkinCostLegendary = -1, GemSkinCostLegendary = -1;

@@ -19,6 +19,7 @@ using Data = PopupMessage::GenericPopupData;
 constexpr int zones = MissionDataManager::MaxZoneCount;
 constexpr Imagetype lineUps[] = {Imagetype::Tier2LineUp, Imagetype::Tier2LineUp, Imagetype::Tier3LineUp,
                                  Imagetype::Tier4LineUp, Imagetype::Tier5LineUp, Imagetype::Tier6LineUp};
+// Each shows the car that is sold then; shop_test.cpp compares them.
 constexpr Imagetype sales[] = {Imagetype::GrandSale,  Imagetype::SaleArtA,   Imagetype::SaleArtB,
                                Imagetype::eTruckSale, Imagetype::HotrodSale, Imagetype::SaleArtC};
 // States of content/clips/zone_unlocked.json, by zone. The last zone has no card.
@@ -189,6 +190,7 @@ void CanvasManager::ShowUpgradeCarToBeatTutorialThreePopup() {
 }
 
 void CanvasManager::ShowWatchAdForZoneUnlockPopup(Action<> onAccept, bool denied, int targetZone) {
+  // Players count zones from 1: for them `targetZone` is the number of the one before it.
   if (denied) return ShowOKMessagePopup(Say("You must unlock zone {0} first!", targetZone), false, Say("Close"));
   AskCustomYesNoButton(Say("Watch an ad to explore zone {0}?", targetZone + 1), Say("Sure!"), std::move(onAccept),
                        Say("Race Pass"), {this, [this] { ShowRacePassPurchasePopup("zone_unlock"); }},

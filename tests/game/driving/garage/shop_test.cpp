@@ -185,6 +185,19 @@ TEST_F(CarShop, SellsTheCarThatTheTabOfTheZoneShows) {
   EXPECT_EQ(shop->selectedCar->carId, ofLastZone) << "he has one that fits";
 }
 
+TEST_F(CarShop, PicturesTheCarThatANewZoneSellsAtHalfItsPrice) {
+  Enter({0});
+  const SceneObject* pictures = Template::Load("ui/message_picture");
+  const char* const byZone[] = {"GrandSale",  "SaleArtA",   "SaleArtB",  // `sales` in ZoneDialogs.cpp
+                                "eTruckSale", "HotrodSale", "SaleArtC"};
+  for (int zone = 0; zone < int(std::size(byZone)); ++zone) {
+    shop->SwitchToTierByZone(zone);
+    const CarDataInfo& sold = *CarDataManager::Instance()->GetCarData(shop->GetDiamondCarIdByZone(zone));
+    const std::string seen = pictures->Child(std::string(byZone[zone]) + "/Car")->Get<Image>()->picture->path;
+    EXPECT_TRUE(seen.ends_with("/" + sold.PrefabName + "_thumb")) << byZone[zone] << " shows " << seen;
+  }
+}
+
 TEST_F(CarShop, PaintsTheCarBeforeHimForTheMoneyThatHeChooses) {
   Enter({0, 1});
   player->SetCoin(1'000'000);
