@@ -40,7 +40,8 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
   std::vector<std::string> GetRemoteBundleBaseNames(const std::string& prefix);
   virtual bool IsValidBundle(const RemoteAssetBundle&) { return true; }
 
-  // Loaded bundles and their assets. A required asset falls back on the built-in one of the same name.
+  // Loaded bundles and their assets. A required one may also be built in, at `fallbackPath` or else BUNDLE/ASSET; when
+  // it is not there either, the player is told that the game has to restart.
   Bundle* GetAssetBundle(const std::string& name);
   Bundle* LoadAssetBundle(const std::string& name);  // a file of the build
   void UnloadAssetBundle(const std::string& name);
@@ -80,7 +81,7 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
   void UnsetBundleAsMandatory(const std::string& bundleName);
   bool IsMandatoryBundleAlias(const std::string& name) const;
   bool RegisterPressureEvictableOnDemandBundle(const std::string& baseBundleName);
-  std::unique_ptr<OnDemandBundleOwnershipRegistry::Lease> AcquireOnDemandBundleLease(
+  [[nodiscard]] std::unique_ptr<OnDemandBundleOwnershipRegistry::Lease> AcquireOnDemandBundleLease(
       const std::string& baseBundleName) override;
   bool EvictCachedOnDemandBundle(const std::string& bundle);
   OnDemandBundleEvictionResult TryEvictOnDemandBundle(const std::string& baseBundleName, bool unloadAllLoadedObjects);

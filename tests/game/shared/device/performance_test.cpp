@@ -71,7 +71,7 @@ TEST(MemoryPressure, AsksEverybodyInOrderOneAFrame) {
   const auto last = memory->RegisterHandler(std::make_shared<Notes>(all, 'c'), 100);
   const auto first = memory->RegisterHandler(std::make_shared<Notes>(all, 'a'), 0);
   const auto failing = memory->RegisterHandler(std::make_shared<Notes>(all, 'x'), 50);
-  memory->RegisterHandler(std::make_shared<Notes>(all, 'n'), 1);  // its handle is not kept, so it is never asked
+  (void)memory->RegisterHandler(std::make_shared<Notes>(all, 'n'), 1);  // its handle is not kept, so it is never asked
 
   const struct {
     const char* what;

@@ -21,7 +21,7 @@ class MemoryPressureCoordinator : public StrictSingleton<MemoryPressureCoordinat
 
   static MemoryPressureCoordinator* GetOrAddTo(SceneObject* persistentHost);  // none on other machines
   void Configure(bool enabled);
-  Token RegisterHandler(Handler handler, int priority);  // lower ones first
+  [[nodiscard]] Token RegisterHandler(Handler handler, int priority);  // lower ones first
   void SetOptimizationsEnabled(bool enabled) { OptimizationsEnabled = enabled; }
 
   bool IsEnabled = false;
