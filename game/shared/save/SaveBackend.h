@@ -4,6 +4,8 @@
 namespace StandardModules::SaveSystem {
 
 class SaveFile;
+// After NoSave the game goes on, but whoever waits for loaded data is not called: a backend that has stored nothing yet
+// raises OnLoadSuccess.
 enum class LoadFailureReason { NoSave, ReadErr, NetErr, ParseErr, Other };
 enum class SaveFailureReason { DiskFull, WriteErr, NetErr, Other };
 

@@ -51,6 +51,7 @@ class SaveFile {
                              Entry{.value = std::move(value), .write = WriteAny<T>, .unread = std::move(unread)});
     Changed(key, forceSave);
   }
+  // These two are not refused before the file is loaded: then no key is set, and a deleted one comes back.
   bool IsSet(std::string_view key) const { return entries.count(key); }
   void Delete(std::string_view key);
   void MarkDirty(std::string_view key = {});  // counts as play, unless `key` changes by time alone
