@@ -80,6 +80,7 @@ def condition(how, value=None):
     if how == "GetCard": value = next((row[0] for rows in CARDS.values() for row in rows if row[1] == value), -1)
     check(value != -1, "a face waits for a card that there is not")
     key = {"WinGames": "minWins", "GetCard": "cardId", "BattlePass": "battlePassSeason"}.get(how)
+    check((key is None) == (value is None), f"{how}: its number has no key here, or is missing")
     return {"unlockConditionEnum": how,
         "unlockCondition": {"type": "CosmeticUnlock" + how, **({key: value} if key else {})}}
 

@@ -14,6 +14,7 @@ constexpr const char *dailyStamp = "LBD-Timestamp", *weeklyStamp = "LBW-Timestam
 constexpr const char* recordKey = "RecordScore";
 constexpr std::pair<ScoreType, const char*> keys[] = {
     {ScoreType::DAILY, "LBD-"}, {ScoreType::WEEKLY, "LBW-"}, {ScoreType::ALLTIME, "LBA-"}};
+static_assert(std::size(keys) == CountUpTo<ScoreType::ALLTIME>());  // or its scores would not be kept
 
 // Returns whether a new period begins. If so, stores that it began now.
 bool BeginsAnew(const char* stamp, bool (*over)(DateTime began, DateTime now)) {

@@ -42,7 +42,8 @@ class DailyGoalLevelProgressBar : public ProgressRow {
 class DailyGoalHubPopup : public GoalTimer {
  public:
   struct CategoryTotalDisplay {
-    std::string category, format = "{name}\n{count}";
+    std::string category;  // one of the config's `goalCategories`; for any other name the total stays 0
+    std::string format = "{name}\n{count}";
     Ref<Text> label;
   };
   Ref<DailyGoalLevelProgressBar> _levelProgress;
