@@ -55,7 +55,7 @@ void FindWhatLiesBelowAFinger(benchmark::State& state) {
 }
 BENCHMARK(FindWhatLiesBelowAFinger)->Unit(benchmark::kMicrosecond);
 
-// A whole frame of a page with a list that moves, of which ten rows are in sight.
+// A whole frame of a page with a list that moves, of which ten rows are in sight. It takes twelve to move.
 void ShowAListOfRows(benchmark::State& state) {
   TestApp app;
   std::vector<std::string> faults;
@@ -83,7 +83,7 @@ void ShowAListOfRows(benchmark::State& state) {
     Quads::Clear();
   }
 }
-BENCHMARK(ShowAListOfRows)->Arg(10)->Arg(300)->Unit(benchmark::kMicrosecond);
+BENCHMARK(ShowAListOfRows)->Arg(12)->Arg(300)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 

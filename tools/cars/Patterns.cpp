@@ -5,7 +5,9 @@ using bodywork::Repeat;
 
 namespace {
 
-float Line(float distance, float half) { return Clamp01((half - std::abs(distance)) / 0.006f + 0.5f); }
+constexpr float softEdge = 0.006f;  // metres over which one colour goes over into the next
+
+float Line(float distance, float half) { return Clamp01((half - std::abs(distance)) / softEdge + 0.5f); }
 float Squares(vec2 p, float size) {
   const vec2 cell = glm::floor(p / size);
   return std::fmod(std::abs(cell.x + cell.y), 2.f);
@@ -39,7 +41,7 @@ vec2 Stripes(const Shape&, vec3 p, Zone) {
 vec2 Lower(const Shape& body, vec3 p, Zone zone) {
   if (zone != Zone::Wall) return vec2(0);
   const float edge = Lerp(body.sill(p.z), body.belt(p.z), 0.58f) + 0.035f * (p.z - body.data.back);
-  return {std::max(Clamp01((edge - p.y) / 0.006f), Line(p.y - edge - 0.035f, 0.008f)), 0};
+  return {std::max(Clamp01((edge - p.y) / softEdge), Line(p.y - edge - 0.035f, 0.008f)), 0};
 }
 
 vec2 SideBand(const Shape& body, vec3 p, Zone zone) {

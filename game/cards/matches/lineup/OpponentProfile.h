@@ -5,7 +5,8 @@
 // What is shown of a player or computer opponent in a match.
 class Profile : public Component {
  public:
-  std::string nickname, countryIcon;
+  std::string nickname;
+  std::string countryIcon;  // no page shows it so far
   int arena = 0, trophies = 0;
   int experienceLevel = 0;  // 0: not known yet
   float critMul = 0;

@@ -20,7 +20,8 @@ struct RouteSurvey {
   void Run(int starts, int goals) {
     WayPointTracker* car = (new SceneObject("Car"))->Add<WayPointTracker>();
     const uint32_t open = uint32_t(NavMeshController::Instance()->GetAreaMask(-1));
-    car->GenerateDirectPathToGoal(vec3(91, 85.2f, 134), vec3(91, 85.2f, 200));  // reads the lanes
+    // Any way will do: the first one reads the lanes, which must not count in the times.
+    car->GenerateDirectPathToGoal(vec3(91, 85.2f, 134), vec3(91, 85.2f, 200));
     for (int i = 0; i < starts; ++i) {
       const auto [place, heading] = Start(open);
       car->transform->SetWorldPose(place, LookRotation(heading));

@@ -113,11 +113,10 @@ class Garage {
 
   // A player with a pointer uses the cross in the window of the crates.
   void GoBack(const Hands& hands) {
-    const SceneObject* window = !hands.confirm && Sees() == "crates" ? Crates() : nullptr;
+    if (hands.confirm || Sees() != "crates") return Tap(hands.back);
     for (const char* cross : {"Money/Close", "Popup/Keys/Close"})
-      if (const SceneObject* close = window ? window->Child(cross) : nullptr)
-        return Press(*close->Get<Button>(), hands);
-    Tap(hands.back);
+      if (const SceneObject* close = Crates()->Child(cross)) return Press(*close->Get<Button>(), hands);
+    ADD_FAILURE() << "no cross in " << Crates()->Path();
   }
 
   std::map<std::string, bool> Usable() const {
