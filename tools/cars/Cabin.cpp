@@ -6,8 +6,8 @@ using namespace engine;
 namespace bodywork {
 namespace {
 
-const vec3 seat = glass * 0.6f, sky = HexColour(0x4a5d70), face = HexColour(0x7e5844), hair = HexColour(0x231a17),
-           fairHair = HexColour(0x54443a);
+const vec3 seat = HexColour(0x000000), sky = HexColour(0x4a5d70), face = HexColour(0x7e5844),
+           hair = HexColour(0x231a17), fairHair = HexColour(0x54443a);
 
 // `at`: from the middle of the head, as seen from there. Square, or an empty seat would look like somebody in the dark.
 float Backrest(From from, vec2 at) {
@@ -23,7 +23,8 @@ std::optional<Finish> Driver(From from, vec2 at) {
   const bool side = from == From::Side;
   if (glm::length(at / vec2(side ? 0.100f : 0.088f, 0.118f)) < 1) {
     const bool hairy = from == From::Behind || at.y > (side ? 0.035f - at.x : 0.050f);
-    // From the side it stands against the light: darker than that, it would stay when he is left out.
+    // The shaders leave him out by darkening the pane to what is behind him. From the side that is light, and dark hair
+    // would stay.
     return part(!hairy ? face : side ? fairHair : hair);
   }
   if (from == From::Behind && Box(at + vec2(0, 0.60f), {0.155f, 0.30f}, 0.06f) < 0) return part(seat);

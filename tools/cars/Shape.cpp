@@ -27,10 +27,6 @@ float Shape::HalfWidth(float z, float y) const {
 
 namespace bodywork {
 
-const vec3 glass = HexColour(0x10151c), black = HexColour(0x0d0e11), plastic = HexColour(0x1c1e23),
-           seam = HexColour(0x050506), mirrorGlass = HexColour(0x3d4c5a), rearLamp = HexColour(0xa01210),
-           farPlate = HexColour(0xb4b4b2);
-
 Finish Solid(vec3 colour, float gloss, float glow) { return {colour, Coat::Fixed, gloss, glow}; }
 Finish Paint(float shade) { return {vec3(shade), Coat::Paint, 0.8f, 0}; }
 Finish SecondTone(vec3 colour, float gloss) { return {colour, Coat::SecondTone, gloss, 0}; }

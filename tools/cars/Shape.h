@@ -92,7 +92,10 @@ Shape MakeVan(ShapeData data);
 
 // Shared by the three shapes: small drawing in two dimensions, and parts that all have.
 namespace bodywork {
-extern const engine::vec3 glass, black, plastic, seam, mirrorGlass, rearLamp, farPlate;
+inline const engine::vec3 glass = engine::HexColour(0x10151c), black = engine::HexColour(0x0d0e11),
+                          plastic = engine::HexColour(0x1c1e23), seam = engine::HexColour(0x050506),
+                          mirrorGlass = engine::HexColour(0x3d4c5a), rearLamp = engine::HexColour(0xa01210),
+                          farPlate = engine::HexColour(0xb4b4b2);
 Finish Solid(engine::vec3 colour, float gloss = 0, float glow = 0);
 Finish Paint(float shade = 1);
 Finish SecondTone(engine::vec3 colour, float gloss);
