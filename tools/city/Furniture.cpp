@@ -110,11 +110,12 @@ void Furniture::Palm(vec3 p, float height, Luck& luck) {
   Post("Trunk_", p, 0.2f, 1.4f);
   const vec3 top = p + lean + up * height, middle = p + lean * 0.25f + up * height * 0.55f;
   // The crown sways with the top of the trunk, the leaves' tips most of all.
+  constexpr float topSways = 7;  // centimetres
   const float leafLength = 2.9f;
   const auto inWind = [&](vec3 place) {
     const vec2 out = vec2(place.x - top.x, place.z - top.z) / leafLength;
     const float away = std::min(glm::length(out), 1.f);
-    return Motion{.sway = 7 + 23 * away * away, .late = 0.22f * out.x * out.y + 0.16f * away};
+    return Motion{.sway = topSways + 23 * away * away, .late = 0.22f * out.x * out.y + 0.16f * away};
   };
   MeshBuilder& trunk = mesh.Thing(p, Surface::Prop);
   const size_t trunkFrom = trunk.vertices.size();
@@ -122,7 +123,7 @@ void Furniture::Palm(vec3 p, float height, Luck& luck) {
   trunk.Tube(p, middle, 0.21f, 0.15f, 5);
   trunk.colour = HexColour(0x8d7a5c);
   trunk.Tube(middle, top, 0.15f, 0.11f, 5);
-  Move(trunk, trunkFrom, p, Bending(p, top.y - p.y, 7));
+  Move(trunk, trunkFrom, p, Bending(p, top.y - p.y, topSways));
 
   MeshBuilder& leaves = mesh.Thing(p, Surface::Leaf);
   const size_t leavesFrom = leaves.vertices.size();
@@ -212,8 +213,9 @@ void Furniture::Tree(vec3 p, float height, Luck& luck) {
     light = HexColour(0xb9c552);
   }
   const float w = height * 0.27f, turned = luck.Between(0.f, 6.28f);
-  Luck again = luck;  // the same crown from afar
-  Blob(m, p + up * height * 0.72f, {w * 1.05f, w * 0.95f, w * 1.05f}, luck, dark, light);
+  const vec3 crown = p + up * height * 0.72f;  // its middle
+  Luck again = luck;                           // the same crown from afar
+  Blob(m, crown, {w * 1.05f, w * 0.95f, w * 1.05f}, luck, dark, light);
   for (int k = 0; k < 3; ++k)
     Blob(m, p + Flat(turned + float(k) * 2.1f) * w * 0.72f + up * height * (0.60f + 0.10f * float(k)),
          vec3(w * luck.Between(0.58f, 0.72f)), luck, dark, light);
@@ -228,13 +230,13 @@ void Furniture::Tree(vec3 p, float height, Luck& luck) {
   const size_t coarseFirst = coarse.vertices.size();
   coarse.colour = HexColour(0x6a5240);
   coarse.Tube(p, p + up * height * 0.5f, 0.15f, 0.10f, 3);
-  Blob(coarse, p + up * height * 0.72f, {w * 1.25f, w * 1.0f, w * 1.25f}, again, dark, light);
+  Blob(coarse, crown, {w * 1.25f, w * 1.0f, w * 1.25f}, again, dark, light);
   Move(coarse, coarseFirst, p, inWind);
 
   MeshBuilder& far = mesh.Thing(p, Surface::Prop, Detail::Far);
   far.colour = HexColour(0x6a5240);
   FlatPole(far, p, p + up * height * 0.5f, 0.14f);
-  FlatCrown(far, p + up * height * 0.72f, {w * 1.25f, w}, again, dark, light);
+  FlatCrown(far, crown, {w * 1.25f, w}, again, dark, light);
 }
 
 void Furniture::StreetLamp(vec3 p, vec3 over, float height) {
@@ -272,9 +274,11 @@ void Furniture::Board(MeshBuilder& into, const std::string& sign, vec3 centre, v
             r.low, {r.high.x, r.low.y}, r.high, {r.low.x, r.high.y});
 }
 
+constexpr float signalArm = 6.1f;  // metres: the height at which the arm of a traffic light ends
+
 // On the post that TrafficLight builds, from its foot: x to the right, z ahead.
 std::array<vec3, 2> SignalHeads(float arm) {
-  return {vec3(-arm * 0.94f, 6.1f, 0), vec3(0, 3.4f, -0.2f)};  // over the street, and at the post
+  return {vec3(-arm * 0.94f, signalArm, 0), vec3(0, 3.4f, -0.2f)};  // over the street, and at the post
 }
 
 vec3 LensOf(vec3 head, int lens, vec3 facing) {
@@ -284,7 +288,7 @@ vec3 LensOf(vec3 head, int lens, vec3 facing) {
 
 void Furniture::TrafficLight(vec3 p, vec3 ahead, float arm) {
   Post("TrafficSystem TrafficLight_", p, 0.12f, 4);
-  const vec3 right(ahead.z, 0, -ahead.x), facing = -ahead, end = p + up * 6.1f - right * arm;
+  const vec3 right(ahead.z, 0, -ahead.x), facing = -ahead, end = p + up * signalArm - right * arm;
   MeshBuilder& m = mesh.Thing(p, Surface::Prop);
   m.colour = metal;
   m.Tube(p, p + up * 6.f, 0.10f, 0.07f, 5);
