@@ -100,6 +100,7 @@ def arenas():
         words.add_name("Data", f"Arena{i}", name)
         words.add_words("Data", f"Arena{i}Line", line)
     most = int(rule("record/player/UserData.cpp", r"trophySlots = (\d+)"))
+    check(ARENAS[-1][1] == 99999, "the last arena is only announced: one that opens needs another behind it")
     check(ARENAS[0][1] == 0 and len(ARENAS) <= most, f"arenas begin at 0, and a player's record has room for {most}")
     shown = """showCoopMode multiplayer torvinArenaScreen showArenaLevel showMainMenuSlot showChests showQuests
                showSeasons showBattleHistory showAvatar showEmotes showDailyCheckIn showUpdateNotes""".split()
@@ -126,6 +127,7 @@ def opponents(players):
             **level, "startersAllowed": True, "startersOnly": False, "statSuppressor": 1.0,
             "maxRarity": RARITIES[rarity], "tuningVersion": 1})
     check(brackets[-1]["trophyBracketMax"] >= 1_000_000, "brackets must reach every count")
+    check(BRACKETS[-1][1] == len(ARENAS) - 2, "the strongest opponents have the cards of all arenas that are open")
     write("bundles/data/trophyMatchmaking.json", {"trophyMatchmaking": brackets})
 
 

@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
 """Writes the words that names of computer opponents are made of. How many there are, and how long, must not change: the
-game's odds depend on it."""
-import os, random
+game's odds depend on it. With --compare it only tells whether the files are as it would write them."""
+import os, random, sys
 from collections import Counter
 
 OUT = os.path.join(os.path.dirname(os.path.abspath(__file__)), "..", "..", "..", "content", "resources", "Names")
@@ -71,9 +71,10 @@ C, V = "bdfglmnrtvz", "aeiou"
 invented = {3: [a + b + c for a in C for b in V for c in C + V], 4: [a + b + c + d for a in C for b in V for c in C for d in V], 5: [a + b + c + d + e for a in C for b in V for c in C for d in V for e in "lmnrtz"]}
 pools = {n: [w for w in dict.fromkeys(ws) if clean(w) and w not in adjectives and w not in nouns] for n, ws in invented.items()}
 for ws in pools.values(): rng.shuffle(ws)
-player_adjectives = [w for n, k in {3: 318, 4: 1090, 5: 1434}.items() for w in pools[n][:k]]
-both = player_adjectives[318:318 + 100] + player_adjectives[-263:]
-player_nouns = both + pools[3][318:318 + 59] + pools[4][1090:1090 + 189] + pools[5][1434:1434 + 399]
+taken = {3: 318, 4: 1090, 5: 1434}  # adjectives of each length
+player_adjectives = [w for n, count in taken.items() for w in pools[n][:count]]
+both = pools[4][:100] + player_adjectives[-263:]  # are nouns, too
+player_nouns = both + [w for n, count in {3: 59, 4: 189, 5: 399}.items() for w in pools[n][taken[n]:taken[n] + count]]
 assert len(set(player_adjectives)) == 2842 and len(set(player_nouns)) == 1010 and len(set(player_adjectives) & set(player_nouns)) == 363
 assert Counter(map(len, player_nouns)) == {3: 59, 4: 289, 5: 662}
 
@@ -105,7 +106,11 @@ assert len(set(nick)) == len(nick) == 542
 assert Counter(map(len, nick)) == wanted and sum(sum(c.isupper() for c in w) == 2 for w in nick) == 156, sum(sum(c.isupper() for c in w) == 2 for w in nick)
 assert sum(any(c.isdigit() for c in w) for w in nick) == 4 and sum(w[-1].isdigit() for w in nick) == 2
 
+lists = {"adjectives": player_adjectives, "nouns": player_nouns, "adjectives_ai": adjectives, "nouns_ai": nouns, "nicknames": nick}
+texts = {f"{OUT}/{name}.txt": "\n".join(sorted(words)) + "\n" for name, words in lists.items()}
+if "--compare" in sys.argv:
+    other = [os.path.basename(path) for path, text in texts.items() if not os.path.exists(path) or open(path).read() != text]
+    sys.exit(f"content/resources/Names: {', '.join(other)} is not what tools/cards/data/names.py writes" if other else 0)
 os.makedirs(OUT, exist_ok=True)
-for name, words in (("adjectives", player_adjectives), ("nouns", player_nouns), ("adjectives_ai", adjectives), ("nouns_ai", nouns), ("nicknames", nick)):
-    open(f"{OUT}/{name}.txt", "w").write("\n".join(sorted(words)) + "\n")
+for path, text in texts.items(): open(path, "w").write(text)
 print("names written:", *(f"{rng.choice(adjectives).title()}{rng.choice(nouns).title()}{rng.randrange(99):02d}" for _ in range(8)), *rng.sample(nick, 12))
