@@ -11,7 +11,8 @@
 
 using namespace engine;
 
-// Destroyed when the program ends: the test of WriteQueue needs an object that is.
+// Destroyed when the program ends: the test of WriteQueue needs an object that is, and so long a text that its letters
+// are really gone then.
 static const std::string lastSave(100, 'a');
 
 TEST(Files, AKilledWriterLeavesTheOldFileOrTheNew) {

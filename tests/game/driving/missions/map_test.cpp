@@ -340,10 +340,12 @@ TEST_F(CityMap, MarksFriendsWhereverTheyAre) {
 TEST_F(CityMap, VeilsWhatTheZoneHasNotOpened) {
   MissionDataManager::Instance()->missionData.assign(MissionDataManager::MaxZoneCount, {});
   MapZoneSwitch* veils = map->object->GetInChildren<MapZoneSwitch>();
+  ASSERT_EQ(int(veils->zoneOverlays.size()), MissionDataManager::MaxZoneCount) << "city_map.json has one for each zone";
   for (const int zone : {0, 2, 5}) {
     player->userData->currentZoneId = zone;
     veils->UpdateMap();
-    for (int i = 0; i < 6; ++i) EXPECT_EQ(veils->zoneOverlays[size_t(i)]->ActiveSelf(), i > zone) << zone << " " << i;
+    for (int i = 0; i < MissionDataManager::MaxZoneCount; ++i)
+      EXPECT_EQ(veils->zoneOverlays[size_t(i)]->ActiveSelf(), i > zone) << zone << " " << i;
   }
 }
 

@@ -3,6 +3,7 @@
 #include "game/driving/gameplay/PaceDriver.h"
 #include "game/driving/missions/rivals/PitySystem.h"
 #include "game/driving/player/FirstSteps.h"
+#include "game/driving/player/cars/CarDataManager.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/hud/DrivingHUD.h"
 #include "game/driving/tutorial/TutorialManager.h"
@@ -131,6 +132,8 @@ TEST_F(TheFirstSteps, SlowMotionEndsWithWhateverBeganIt) {
 TEST_F(TheFirstSteps, TheEngineEndsTheLostRaceAndIsPaidOnce) {
   using Stages = TutorialMissionThree::TutorialStages;
   constexpr int fastCar = 20;
+  ASSERT_GT(CarDataManager::Instance()->GetCarData(fastCar)->StatInfo.at(0).MaxSpeed, 180)
+      << "too slow to be held back";
   player->GrantFreeCar({fastCar});
   player->SetCurrentCarId(fastCar);
   const struct {
