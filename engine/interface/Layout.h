@@ -26,7 +26,9 @@ class StackLayout : public Component {
   bool downFirst = false;  // a grid fills its columns, not its rows
   vec2 align{0, 1};        // where the row lies when there is room: 0 left or bottom, 1 right or top
   bool stretch = false;    // children fill the other direction
-  bool fit = false;        // takes the size of its children
+  // Takes the size of its children. A grid that held less than a whole line stays that narrow: give it its size again
+  // before it gets more.
+  bool fit = false;
 
   virtual void Arrange();
   static void ArrangeAll();  // now, instead of at the end of the frame

@@ -53,7 +53,9 @@ DateTime Beginning(const std::filesystem::path& file) {
 
 }  // namespace
 
-PlayVerb::PlayVerb(const char* verb, bool (*function)(PlayStep&)) { Verbs()[verb] = function; }
+PlayVerb::PlayVerb(const char* verb, bool (*function)(PlayStep&)) {
+  if (!Verbs().emplace(verb, function).second) throw std::logic_error(fmt::format("two steps are called \"{}\"", verb));
+}
 
 PlayStep::PlayStep(int number, std::string line) : number(number), text(std::move(line)), words(Split(text)) {}
 

@@ -88,6 +88,7 @@ class SwitchOptions : public OptionGroup {
     OverrideExperiment("EnableSlipstreamVFX", on);
     Log("[SRDebug] Slipstream VFX: {}", on ? "Enabled" : "Disabled");
   }
+  // Nothing asks for this experiment so far: quests are there once the first steps are over.
   void SetQuestsExperimentEnabled() { OverrideExperiment("IsQuestsEnabled", true); }
 
   // What is written to the log

@@ -42,6 +42,7 @@ class SocialController : public Component {
   void ClearMessages(const std::vector<std::string>& pathsToClear, const Action<>& callback);
 
   void UpdateOnlineTime(const std::string& updatingPhotonId, int64_t timestamp);
+  // Follows each player once: later callbacks for him are never called.
   void EnsureSubscribedToOnlineTimes(const std::vector<std::string>& photonIdsToCheck,
                                      const Action<std::string, int64_t>& timestampCallback);
 

@@ -111,13 +111,14 @@ int ExperimentValue(const std::string& name) {
 }
 
 void OverrideExperiment(const std::string& name, int variant) {
+  if (!VariantOf(name)) return LogWarning("[Experiments] {} stays as it is: it is not in experimentMapping", name);
   QvGameManager::Instance()->SetExperimentOverride(name, variant);
 }
 void RestoreExperiment(const std::string& name) {
   QvGameManager* manager = QvGameManager::IfAvailable();
   if (!manager || !manager->HasExperimentOverride(name)) return;
-  manager->SetExperimentOverride(name, int(RemoteConfig::Whole(name)));
-  manager->ClearExperimentOverride(name);
+  manager->SetExperimentOverride(name, int(RemoteConfig::Whole(name)));  // counts at once
+  manager->ClearExperimentOverride(name);                                // and nothing of it stays stored
 }
 std::string Rconfig() { return QvGameManager::Rconfig(); }
 
@@ -140,7 +141,5 @@ void QvGameManager::ClearExperimentOverride(const std::string& stringName) {
 }
 
 std::string QvGameManager::Rconfig() {
-  constexpr const char* emptyRecord = "%7B%7D";  // "{}" as a part of an address
-  const bool known = !rConfigInfo.empty() && rConfigInfo != emptyRecord;
-  return Available() && (known || !QvGameManager::Instance()->IsOfflineMode) ? rConfigInfo : "Offline";
+  return Available() && (!rConfigInfo.empty() || !QvGameManager::Instance()->IsOfflineMode) ? rConfigInfo : "Offline";
 }

@@ -25,7 +25,8 @@ class StaticRosterDisplay : public Component {
   using Labels = std::vector<std::pair<int, std::string>>;  // a text for the card of that id
   using Filled = std::vector<std::pair<const StaticPlayerCard*, const PlayerInfoStatic*>>;
 
-  // Sizes and places of a card's picture, by the experiment "playerStyle". PlayerPrefab.h has them, too.
+  // Sizes and places that a card's picture gets, whatever its template says, by the experiment "playerStyle".
+  // PlayerPrefab.h has them, too.
   static constexpr vec2 Style0Icon{98.5f, 106.3f}, Style1Icon{80}, Style2IconPos{0, 27}, Style3IconPos{0, 24};
 
   bool initializeUsingPlayerPrefab = true;  // the player's own line-up

@@ -72,8 +72,7 @@ void GarageDisplayCarsTracking::OnStart() {
 }
 
 void GarageDisplayCarsTracking::OnViewChanged(GarageViewType oldType, GarageViewType newType, int) {
-  const bool fromRoom = oldType == GarageViewType::MainCar || oldType == GarageViewType::FullGarage;
-  if (fromRoom && newType == GarageViewType::DisplayCar) SendDisplayCarEvent(-1);
+  if (GarageCarViewState::IsRoom(oldType) && newType == GarageViewType::DisplayCar) SendDisplayCarEvent(-1);
 }
 
 void GarageDisplayCarsTracking::OnEventHappend(EventType eventType) {

@@ -105,8 +105,7 @@ bool GarageCarPreviews::ChooseMissingCar() {
 
 // It may have come with the bundle that has just been loaded.
 void GarageCarPreviews::BringMissingCar() {
-  using enum GarageCarViewState::GarageViewType;
-  if (!IsOneOf(GarageCarViewState::Shown(), {MainCar, FullGarage}) || !ChooseMissingCar()) return;
+  if (!GarageCarViewState::IsRoom(GarageCarViewState::Shown()) || !ChooseMissingCar()) return;
   PopulateCars(PlayerInfo::Instance()->CurrentCarId());
   EventManager::Instance()->PropagateEvent(EventType::MainCarChanged);
 }

@@ -15,6 +15,9 @@ class GarageCarViewState : public StrictSingleton<GarageCarViewState>, public Ta
   static bool IsStand(GarageViewType type) {  // of the cars on display
     return type == GarageViewType::DisplayCar || type == GarageViewType::DisplayCarCustomize;
   }
+  static bool IsRoom(GarageViewType type) {  // the car that he drives, with or without the others around it
+    return type == GarageViewType::MainCar || type == GarageViewType::FullGarage;
+  }
   void ChangeCurrentViewType(GarageViewType newType, int displaySlot);
   bool ShouldUseUnownedCarView() const;
   void OnEventHappend(Tandrel::EventType eventType) override;

@@ -22,20 +22,17 @@ void ReleaseParts(const Ref<SceneObject>& area) {
 
 }  // namespace
 
-static bool IsRoom(GarageCarViewState::GarageViewType viewType) {
-  return viewType == MainCar || viewType == FullGarage;
-}
-
 // The button that leads to the stands is shown as long as a car stands on one.
 void CarShopController::ShowStandsButton(GarageViewType viewType) {
   PlayerInfo* player = PlayerInfo::IfAvailable();
   const std::vector<int> stands = player ? player->CurrentDisplayCarIds() : std::vector<int>();
   const bool anyOnStand = std::any_of(stands.begin(), stands.end(), [](int id) { return id != -1; });
-  ShowPart(displayCarsToggle, IsRoom(viewType) && anyOnStand && GameplayManager::GetIsTutorialShown());
+  ShowPart(displayCarsToggle,
+           GarageCarViewState::IsRoom(viewType) && anyOnStand && GameplayManager::GetIsTutorialShown());
 }
 
 void CarShopController::ShowAreas(GarageViewType viewType) {
-  const bool room = IsRoom(viewType);
+  const bool room = GarageCarViewState::IsRoom(viewType);
   ShowPart(displayCarsArea, viewType == DisplayCar);
   ShowStandsButton(viewType);
   ShowPart(upgradeSelectArea, viewType == Upgrade);
@@ -44,7 +41,7 @@ void CarShopController::ShowAreas(GarageViewType viewType) {
 }
 
 void CarShopController::OnGarageViewTypeChanged(GarageViewType oldViewType, GarageViewType viewType, int) {
-  const bool fromRoom = IsRoom(oldViewType);
+  const bool fromRoom = GarageCarViewState::IsRoom(oldViewType);
   ShowAreas(viewType);
   if (fromRoom && (viewType == Upgrade || viewType == Customize)) previousFilterState = currentFilterState;
 

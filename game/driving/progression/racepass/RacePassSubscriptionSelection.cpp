@@ -11,7 +11,7 @@ namespace {
 
 struct PlanTerms {
   const char* product;
-  const char* period;
+  const char* period;  // as long as subscriptionDays in IapData.json
   bool freeTrial, weekly;
 };
 // A plan without a row here can't be bought.

@@ -12,6 +12,7 @@ void StatBox::OnCreate() {
 }
 
 void StatBox::Init(const std::string& name, const std::string& value) {
+  object->SetActive(true);  // first: a new one now notes how its value is aligned
   for (const Ref<Text>& label : {statName, richName}) {
     if (!label) continue;
     label->object->SetActive(!name.empty());
@@ -23,7 +24,6 @@ void StatBox::Init(const std::string& name, const std::string& value) {
     label->alignY = named ? _initialAlignment : AlignY::Middle;
     label->SetWords(value);
   }
-  object->SetActive(true);
 }
 
 void LineChart::Draw(const Brush& brush) {

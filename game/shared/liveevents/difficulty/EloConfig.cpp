@@ -89,6 +89,9 @@ EloConfigData EloConfig::ParseConfig(const std::string& json) {
   const Json root = ParseJson(json, "difficulty");
   EloConfigData data;
   ReadTuning(root, data);
+  for (size_t place = 0; place < data.onboarding.size(); ++place)
+    if (const GamePhase phase = data.onboarding[place].category; phase != GamePhase(place))
+      LogError("[EloConfig] onboarding must have the order of GamePhase, but {} is at place {}", NameOf(phase), place);
   ReadSeeds(root, data.warmup.seeds);
   if (const auto moves = root.find("minMovesToLose"); moves != root.end())
     ReadTuning(*moves, data.lossCondition.minMovesToLose);

@@ -97,10 +97,10 @@ void VKX_MobileButtons::OnUpdate() {
   const bool nitro = ReadControls();
   VKX_CarControllerV3* car = VKX_SceneManager::Instance().activePlayerVehicle.Get();
   if (!car) return;
-  // The first missions teach driving without it.
   const bool mission = GameplayManager::Available() && GameplayManager::Instance()->currentMissionData;
   const int step =
       mission && PlayerInfo::Available() ? PlayerInfo::Instance()->PlayerTutorialLevel() : FirstSteps::Done;
+  // Not on the first drive, nor in the race that he has to lose: with nitro he could win it.
   canUseNos = car->nosEnabled && !IsOneOf(step, {FirstSteps::FirstDrive, FirstSteps::FirstStar});
   ShowNitroPrice(*car);
   if (!car->canControl || car->externalController) return;
