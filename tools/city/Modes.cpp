@@ -54,11 +54,10 @@ Json RaceCourse(const TrackData& track, const std::string& name, const std::stri
     bends["children"].push_back(zone);
   }
 
-  constexpr float aboveRoad = 0.5f;  // metres: cars drop onto it, as the player's does in RacingTrack.cpp
   Json grid{{"name", "Grid"}, {"children", Json::array()}}, slots = Json::array();
   for (int slot = 0; slot < TrackData::gridSlots; ++slot) {
     const vec2 at = TrackData::GridSlot(slot);
-    const vec3 place = track.start + FromEuler({0, track.startAngle, 0}) * vec3(at.x, aboveRoad, at.y);
+    const vec3 place = track.start + FromEuler({0, track.startAngle, 0}) * vec3(at.x, TrackData::aboveRoad, at.y);
     const std::string called = "Slot_" + std::to_string(slot + 1);
     grid["children"].push_back(Placed(called, place, track.startAngle));
     slots.push_back(path + "/Grid/" + called);

@@ -28,6 +28,7 @@ struct TrackData {
   // Where a car of the grid stands: two abreast, the first ones in front. The player is behind them.
   static constexpr int gridSlots = 8;
   static constexpr float gridAside = 3;                              // metres from the middle of the road
+  static constexpr float aboveRoad = 0.5f;                           // metres: cars are put there, and drop onto it
   static engine::vec2 GridSlot(int slot, float aside = gridAside) {  // metres to the right of `start`, and ahead of it
     return {slot % 2 ? aside : -aside, -6.f * float(slot / 2)};
   }

@@ -21,14 +21,13 @@ REGISTER(RacingTrack)
 
 namespace {
 
-constexpr float rivalAside = 2.4f;        // metres: for computer cars that content gives no slot
-constexpr vec3 aboveTheRoad(0, 0.5f, 0);  // cars drop onto it
-constexpr float wallClearance = 2.4f;     // metres
-constexpr int dragPassRadius = 28;        // metres from a waypoint
+constexpr float rivalAside = 2.4f;     // metres: for computer cars that content gives no slot
+constexpr float wallClearance = 2.4f;  // metres
+constexpr int dragPassRadius = 28;     // metres from a waypoint
 
 vec3 GridOffset(int slot, float aside = TrackData::gridAside) {
   const vec2 at = TrackData::GridSlot(slot, aside);
-  return vec3(at.x, 0, at.y) + aboveTheRoad;
+  return {at.x, TrackData::aboveRoad, at.y};
 }
 
 }  // namespace
