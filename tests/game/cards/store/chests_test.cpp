@@ -47,8 +47,7 @@ struct ChestsOfPlayer : CardFixture {
 TEST_F(ChestsOfPlayer, EveryKindInTheCatalogueHasANameAndAPicture) {
   std::set<int> kinds;
   const Json data = ParseJson(*AssetManager::Instance()->LoadChestData(), "chests");
-  for (const Json& chest : data["chestsData"])
-    kinds.insert(chest["chestType"].get<int>());
+  for (const Json& chest : data["chestsData"]) kinds.insert(chest["chestType"].get<int>());
   EXPECT_GT(kinds.size(), 10u);
   for (const int type : kinds) {
     const ChestInfo* chest = Chests::Instance()->GetChestInfo(ChestType(type));
@@ -123,6 +122,13 @@ TEST(ChestPrice, IsTwoGemsForEachQuarterOfTheFirstHourAndOneAfterwards) {
   const std::pair<float, int> cases[] = {{-1, 1}, {0, 1},     {14.98f, 2}, {15.02f, 4}, {30, 4},
                                          {60, 8}, {60.1f, 9}, {180, 16},   {1440, 100}};
   for (const auto& [minutes, gems] : cases) EXPECT_EQ(ChestSlotPrefab::GetCostToOpen(minutes), gems) << minutes;
+
+  // Picnic chests, the first kind, take only a few seconds, and so do those of the guides.
+  for (int kind = 1; kind < int(ChestType::TutorialLightningChestFirst); ++kind) {
+    const ChestSlotInfo chest = ChestSaveContainer::CreateChestSlotInfo(ChestType(kind), 0);
+    EXPECT_GE(chest.costToOpen, ChestSlotPrefab::GetCostToOpen(float(chest.timeToOpen) / 60))
+        << "kind " << kind << " becomes dearer when its countdown begins";
+  }
 }
 
 TEST_F(ChestsOfPlayer, AWonChestTakesTheFirstFreePlaceAndIsStillThereAfterARestart) {
