@@ -7,6 +7,7 @@
 
 REGISTER(Inventory)
 
+// For tiles that have a `typeText`, as none has so far. The kinds are those of KINDS in tools/cards/data/tables.py.
 const std::map<std::string, std::string> Inventory::PlayerTypeFormat = {
     {"Striker", "ST"}, {"Forward", "F"},     {"RightWing", "RW"}, {"LeftWing", "LW"},
     {"Midfield", "M"}, {"Goalkeeper", "GK"}, {"Defense", "D"}};
@@ -28,7 +29,7 @@ float Inventory::RarityOrder(const std::string& rarity, bool isGrant) {
 int Inventory::selectedRoster() const {
   if (!UserData::FinishedLoading()) return 0;
   int chosen = UserData::Instance->userDataInfo.selectedRoster;
-  if (chosen < 0) chosen = QvPrefs::GetInt("selectedRoster");  // it once travelled with the cars
+  if (chosen < 0) chosen = QvPrefs::GetInt("selectedRoster");  // once it lay in the driving game's save
   const bool his = !NeedsPass(chosen) || UserData::Instance->IsBattlePassUnlocked();
   return his && chosen < numRosters ? chosen : 0;  // another version may have more of them
 }

@@ -81,6 +81,7 @@ void GameplayManager::OnStart() {
 
 void GameplayManager::OnUpdate() {
   if (gameState == GameState::PRE_LOADING) ChangeState(GameState::IN_GARAGE);
+  // In a shared city VKX_PhotonManager begins the game, once a room has been joined.
   if (gameState == GameState::GAME_LOADING && LevelManager::Instance()->isLevelLoaded &&
       !(currentMissionData && currentMissionData->IsMultiplayer) && CarsAreRead())
     return ChangeState(GameState::GAME_BEGIN);

@@ -1,7 +1,7 @@
 #pragma once
 
 // How far a new player is: the values of PlayerInfo::PlayerTutorialLevel. Each is also the place of its mission and of
-// its guide.
+// its guide. Players' records hold them: after a change of these numbers, a player would find himself at another step.
 namespace FirstSteps {
 
 constexpr int FirstDrive = 0;  // in a borrowed car

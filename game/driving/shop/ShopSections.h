@@ -11,7 +11,7 @@ class ShopSections : public Component {
   Ref<ScrollView> page;
   Ref<ScrollContent_Section_Tracker> tracker;
   std::vector<Ref<Rect>> sections;  // by CurrencyShopPopup::Section; on the page they may stand in another order
-  std::vector<Ref<Button>> tabs;    // one for each
+  std::vector<Ref<Button>> tabs;    // one for each, in the same order
 
   void Show(int section);  // at once while the game's clock stands
 

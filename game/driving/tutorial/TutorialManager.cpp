@@ -46,7 +46,8 @@ void TutorialManager::StartInGameTutorial(VKX_CarControllerV3* car) {
 
 void TutorialManager::OnMissionComplete() {
   Advance();
-  // With the result of a race on the screen, the next mission comes once the player has read it.
+  // Whoever buys the star for the engine is in the garage, and goes on at once. With the result of a race on the
+  // screen, the next mission comes once the player has read it.
   if (Level() != FirstSteps::Revenge || GameplayManager::Instance()->gameState == GameState::MISSION_SUCCESS) return;
   if (currentMissionObject) currentMissionObject->Reset();
   StartTutorial();

@@ -99,7 +99,7 @@ class InventoryObject {
   std::vector<InventorySlot> slots;
 
   void Save() const;
-  bool Load();
+  bool Load();  // levels and amounts; marks such as isNew begin anew
   void Clear() { slots.clear(); }
   void DeleteSaveFile() const;
   void AddItem(const InventoryItemObject& item, int amount);

@@ -36,7 +36,7 @@ Action<> ChestOpenContainer::AfterRewardPopupAction(const ChestInfo& chestInfo, 
     if (tickets > 0 && UserData::Instance) UserData::Instance->CheckDraftTutorial();
   };
   if (MenuTutorialController* guides = MenuTutorialController::IfAvailable())
-    guides->CheckSpecificCardTiming(afterwards, playerCards);
+    guides->CheckSpecificCardTiming(afterwards, playerCards);  // puts the start of a guide behind it
   return afterwards;
 }
 

@@ -11,12 +11,14 @@ constexpr int mostFound = 64;  // things around one place
 
 bool IsRoad(const Collider& thing) { return thing.object->tag == "Road"; }
 
+// Of what lies right on the line: slim and low things are none. Sizes in metres.
 bool StandsInTheWay(const Collider& thing) {
   const vec3 size = thing.GetBounds().Size();
   const bool small = std::max(size.x, size.z) < 4 && std::min(size.x, size.z) < 2;
   return !IsRoad(thing) && !small && size.y >= 3 && !StandsBesideRoad(thing.object->name);
 }
 
+// Of what a wide sweep along the line meets, which also touches the ground.
 bool StopsASweep(const Hit& hit) {
   if (hit.normal.y > levelGround || IsRoad(*hit.collider)) return false;
   const std::string& name = hit.collider->object->name;
@@ -129,8 +131,11 @@ vec3 WayPointTracker::SnapDetourPointToNavMesh(vec3 point, vec3 direction, float
   return mesh ? vec3(mesh->x, referenceY, mesh->z) : point;
 }
 
+// The line swings out ahead of the obstacle and passes beside it: a point for each.
 std::vector<vec3> WayPointTracker::FindSimpleDetour(vec3 start, vec3 end, vec3 hitPoint) {
-  constexpr float step = 2, farthest = 50, beyond = 12, most = 60, least = 25;  // metres
+  constexpr float step = 2, farthest = 50;  // metres to the side that are tried
+  constexpr float beyond = 12;              // metres farther out than the first place that is clear
+  constexpr float most = 60, least = 25;    // metres to the side, and ahead of the obstacle
   const vec3 ahead = FlatUnit(end - start), side = LeftOf(ahead);
   const ClearOffset left = FindClearOffsetPreferRoad(start, end, hitPoint, side, step, farthest),
                     right = FindClearOffsetPreferRoad(start, end, hitPoint, -side, step, farthest);

@@ -31,7 +31,8 @@ class VKX_AIRacingEnhancements : public Component {
   bool isDragRace = false, isCircuitLoop = false;
   Ref<Transform> finishGoalTransform;
 
-  // How he races; most of it comes from his difficulty
+  // How he races. ApplyDifficultyConfig() replaces most of it by the mission's preset in
+  // content/vehicles/difficulty.json.
   bool enableRubberBanding = true, enableCatchUp = true, enableSlipstream = true;
   float raceStartGracePeriod = 8, raceStartEqualAccel = 11, catchUpActivationDelay = 10;
   float raceStartHandicap = 0.65f;                                // share of his car's values at the start signal

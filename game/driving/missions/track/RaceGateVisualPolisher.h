@@ -21,7 +21,8 @@ struct RaceGateVisualPolisher {
     bool PlacedGroundStripe = false;
   };
 
-  // Each may be called again: what is dressed already stays as it is.
+  // Each may be called again: what is dressed already stays as it is. The rails of a gate are only in the handle of the
+  // call that made them, so that one has to be kept.
   static std::shared_ptr<StartGateHandle> PolishStartGate(StartingGate* gate);
   static void EnsureStartGroundStripe(StartingGate* gate, const std::shared_ptr<StartGateHandle>& handle);
   static void SetStartGatePhase(const std::shared_ptr<StartGateHandle>& handle, SignalPhase phase);

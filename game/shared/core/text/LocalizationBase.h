@@ -3,7 +3,8 @@
 #include "engine/interface/Text.h"
 #include "game/shared/core/text/LocalizationManager.h"
 
-// A tag that a text may show, and the words that stand for it before they are translated.
+// A tag that a text may show, and the words that stand for it before they are translated. Without such words the text
+// goes back to its tag whenever code writes something else: LocalizedText::ShowAsIs() is for that.
 struct Tag {
   std::string tag, defaultText;
 };
@@ -27,6 +28,7 @@ class LocalizationBase {
   std::vector<XMLDatabase> additionalDBs;  // tried before General
 
   bool LocalizationActive() const { return LocalizationEnabled && !LocalizationIgnored; }
+  // `flagManual`: the tag stays. Else Localize() may find the words of an earlier tag in the text, and return to it.
   void SetTxtTag(const std::string& tag, bool flagManual) {
     txtTag = tag;
     TagSetManually = flagManual;
