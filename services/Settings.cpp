@@ -20,6 +20,15 @@ void Tell(const std::string& fault) {
       [fault] { engine::SystemDialog::Show("Settings", "Your own settings are left out: " + fault, {"OK", {}}); });
 }
 
+// A misspelt name would change nothing, without a word. Where the usual settings hold an empty table, any name will do.
+void NameUnknown(const Json& own, const Json& usual, const std::string& within) {
+  for (const auto& [name, value] : own.items())
+    if (!usual.contains(name))
+      engine::LogWarning("[Settings] {} has no \"{}{}\": nothing may read yours", file, within, name);
+    else if (value.is_object() && usual.at(name).is_object() && !usual.at(name).empty())
+      NameUnknown(value, usual.at(name), within + name + ".");
+}
+
 // Never destroyed: when the program ends, other threads may still write files and ask for a key.
 Json& AllSettings() {
   static Json& settings = *new Json([] {
@@ -29,6 +38,7 @@ Json& AllSettings() {
         if (!text) throw std::runtime_error(std::string(own) + " is not there");
         const Json read = engine::ParseJson(*text, own);
         if (!read.is_object()) throw std::runtime_error(std::string(own) + " has to begin with {");
+        NameUnknown(read, all, "");
         all.merge_patch(read);
       } catch (const std::exception& error) {
         Tell(error.what());

@@ -22,7 +22,7 @@ void CustomMatchForm::Init(MatchType type, const std::string& lobbyName) {
   if (QvPhotonManager::Instance) QvPhotonManager::Instance->WhenReady({this, &CustomMatchForm::ShowRegion});
 }
 
-// Only players with the same region and version can meet.
+// Only players with the same region and version can meet: friends compare what they read here.
 void CustomMatchForm::ShowRegion() {
   constexpr size_t comparedLetters = 4;
   Write(regionCodeText,

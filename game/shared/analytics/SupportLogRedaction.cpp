@@ -15,12 +15,16 @@ RE2::Options Quiet(bool anyCase) {
   return options;
 }
 
-// Applied in this order. They run in linear time, so that no line can block the thread that logs it.
+// Applied in this order. They run in linear time, so that no line can block the thread that logs it. A pattern that RE2
+// refuses would let its secrets pass: then no line is kept.
 const std::vector<std::unique_ptr<Secret>>& Secrets() {
   static const auto* secrets = [] {
     auto* all = new std::vector<std::unique_ptr<Secret>>;
     const auto add = [&](bool anyCase, const char* pattern, const char* instead) {
       all->push_back(std::unique_ptr<Secret>(new Secret{{pattern, Quiet(anyCase)}, instead}));
+      std::string fault;
+      if (const RE2& read = all->back()->pattern; !read.ok() || !read.CheckRewriteString(instead, &fault))
+        throw std::logic_error(fmt::format("the pattern {} cannot be used: {}{}", pattern, read.error(), fault));
     };
     // AuthorizationHeader
     add(true, R"re((authorization['"]?\s*[:=]\s*['"]?)(?:(?:bearer|basic|token)\s+)?[^\s'",}]+)re", R"(\1[REDACTED])");

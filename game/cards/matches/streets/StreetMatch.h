@@ -12,6 +12,7 @@ struct PlayerInfoStatic;
 //
 // When two play online, both programs work out the same match. Whoever changes a rule here, or the order in which luck
 // is drawn, raises `rooms.version` in content/settings/settings.json: then players of both versions don't meet.
+// tools/cards/data/match.py tries out these rules, and the minds of StreetMind: change them there, too.
 //
 //   StreetMatch match(StreetMatch::Kind::Duel, trucks, theirs, seed);
 //   const StreetMatch::Street& street = match.Send({2, 4}, luck);  // which of their trucks both sides send

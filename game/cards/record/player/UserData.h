@@ -185,7 +185,8 @@ class UserData : public Component {
   bool HasReceivedCheckInReward(int uniqueID) const;
   bool RequestDailyCheckInReward(const DailyCheckInRewardInfo& rewardInfo, int checkInDay);
   int64_t LastDailyCheckInTicks() const { return userDataInfo.lastDailyCheckInTicks; }
-  // Each falls back to a preference of older versions while the record says nothing.
+  // While the record holds 0 or nothing, a preference of older versions counts: change these through
+  // PlayerPrefsHandler, which sets both.
   int Tut1Complete() const;
   void SetTut1Complete(int value);
   int Tut2Complete() const;

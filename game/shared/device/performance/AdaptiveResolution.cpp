@@ -12,6 +12,9 @@ namespace {
 
 static_assert(FrameRateController::normalTarget >= AdaptiveResolutionController::ActiveFrameRate,
               "the game would never be fast enough to be measured");
+static_assert(AdaptiveResolutionPolicy::DownshiftFps < AdaptiveResolutionPolicy::UpshiftFps &&
+                  AdaptiveResolutionPolicy::UpshiftFps < AdaptiveResolutionController::ActiveFrameRate,
+              "at full speed the picture would lose pixels, or never get them back");
 
 // Draws one step coarser when memory is critical.
 struct ResolutionGivesWay : Performance::Memory::IMemoryPressureHandler {

@@ -32,8 +32,8 @@ class BaseDynamicDifficultyController : public Component {
   static std::vector<int> Last20Games();  // 1 won, 0 lost, −1 not played; oldest first
   static bool LastGameWon();
   static void SetLastGameWon(bool won);
-  static bool IsLastGameDailyChallenge();  // such games don't count in a new player's first phases
-  static void SetIsLastGameDailyChallenge(bool is);
+  static bool IsLastGameDailyChallenge();            // such games don't count in a new player's first phases
+  static void SetIsLastGameDailyChallenge(bool is);  // say it after each game: it stays
   static GamePhase LastDealCategory();
   static float GetPlayerWinRate();
   static float GetModifiedElo(bool won, float scale);  // what his rating would become
