@@ -10,6 +10,7 @@ const std::vector<uint32_t> cloths{0xff6b57, 0x20b2aa, 0xffbe3d, 0x4e7fd0, 0xff7
 
 // z of the water's edge, in metres. water.glsl has the same line, and AddSounds in main.cpp its middle.
 float WaterLine(float x) { return 1086 + 9 * std::sin(x * 0.011f) + 5 * std::sin(x * 0.031f + 1); }
+float SandEnds(float x) { return WaterLine(x) + 6; }  // under water
 
 }  // namespace
 
@@ -28,7 +29,11 @@ void Beach::Build() {
 }
 
 void Beach::Stretch(float x0, float x1, Luck& luck) {
+  constexpr float leastSand = 30;  // metres, for the visitors
   const float z0 = layout.high.y, z1 = z0 + PlanLayout::promenade;
+  if (WaterLine((x0 + x1) / 2) - z1 < leastSand)
+    throw std::runtime_error(
+        "streets.json: the last street leaves no beach, so WaterLine in Beach.cpp has to move, too");
   Sand(x0, x1, z1);
   // The promenade is open where streets lead over it, but reaches a little below their pavements.
   const float open = PlanLayout::besideCurves - 0.3f;
@@ -47,13 +52,13 @@ bool Beach::Free(float x, float z) const { return layout.DistanceToCurves({x, z}
 
 // On the sand, which falls from the promenade to the water.
 vec3 Beach::OnSand(float x, float z) const {
-  const float begins = layout.high.y + PlanLayout::promenade, t = Clamp01((z - begins) / (WaterLine(x) + 6 - begins));
+  const float begins = layout.high.y + PlanLayout::promenade, t = Clamp01((z - begins) / (SandEnds(x) - begins));
   return {x, layout.plan.ground - Lerp(0.4f, 2.5f, t * t * 0.75f + t * 0.25f), z};
 }
 
 void Beach::Sand(float x0, float x1, float z1) {
   const vec3 middle((x0 + x1) / 2, layout.plan.ground + layout.plan.kerb, z1);
-  const auto sand = [&](float x, float t) { return OnSand(x, Lerp(z1, WaterLine(x) + 6, t)); };
+  const auto sand = [&](float x, float t) { return OnSand(x, Lerp(z1, SandEnds(x), t)); };
   for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
     MeshBuilder& m = mesh.At(middle, Surface::Pave, detail);
     const int strips = detail == Detail::Near ? 12 : 4;

@@ -1,8 +1,9 @@
 """Events of the card game: always open ones, guest tables and crowd weeks."""
+import re
 from datetime import datetime, timedelta
 
 import words
-from files import check, check_drawn, keep_ids, rule, write
+from files import check, check_drawn, keep_ids, rule, stored, write
 from rewards import reward
 from tables import *
 
@@ -86,6 +87,8 @@ def crowd_weeks():
         "everyYear": True}
         for month, name in CROWD_WEEKS]
     for month, name in CROWD_WEEKS: words.add_words("Data", name.replace(" ", ""), CROWD_WEEK)
+    for old in re.findall(r'"eventName": "(.*?)"', stored("bundles/pointevent/PointEventData.json")):
+        check(old in [name for month, name in CROWD_WEEKS], f"{old} is gone, but claims are kept by it: all would be paid again")
     keep_ids("bundles/pointevent/PointEventData.json", weeks, "eventId", "eventName")
     write("bundles/pointevent/PointEventData.json", {"infos": weeks})
     crowds = [row[1] for row in CROWD_REWARDS]

@@ -131,9 +131,11 @@ def products():
     for old in re.findall(r'"(rovanta\.feast\..+?)"', stored("resources/Data/IapData.json")):
         check(old in keys, f"{old} is gone, but somebody may have paid for it and not have it yet")
     known_by = rule("store/purchases/ShopListenerLocal.cpp", r'bool IsPass.*?find\("(.*?)"\)')
-    for key, tag, name, price in PASSES: check(known_by in key, f"{name}: who buys it gets nothing without {known_by} in its key")
+    for key, tag, name, price in PASSES:
+        check(known_by in key, f"{name}: who buys it gets nothing without {known_by} in its key")
+        tiers = [str(PASS["plusTiers"])] if "plus" in key else []
+        check(re.findall(r"(\d+) tiers", name) == tiers, f"{name}: a key with plus brings {PASS['plusTiers']} tiers, any other one none")
     (*_, pass_alone), (*_, name, with_tiers) = PASSES[:2]
-    check(f"{PASS['plusTiers']} tiers" in name, f"{name}: the pass's plusTiers say {PASS['plusTiers']}")
     check(PASS["plusTiers"] * PASS["unlockTierPrice"] > gems_for_money(with_tiers - pass_alone),
         f"{name}: these tiers cost less one by one")
     merge("resources/Data/IapData.json", ",\n".join("  " + json.dumps(p) for p in rows) + "\n", "// %s", "]}")
@@ -143,6 +145,7 @@ def daily_spin():
     kinds = dict(re.findall(r'{"(\w+)", "(\w+)"}', rule("store/wheel/DailySpin.cpp", r"words = \{(.*?)\};")))
     for i, kind, which, n, weight, colour in DAILY_SPIN:
         check(kind in kinds, f"prize {i} of the wheel: {kind} would give nothing")
+        check(kind != "card" or which in KNOWN["Card"].values() and which.isdigit(), f"prize {i} of the wheel: no card has the id {which}")
         check(kind != "cardrandom" or which in map(str.lower, RARITIES.values()), f"prize {i} of the wheel: no card is {which}")
         check(kind != "chest" or which in KNOWN["Chest"], f"prize {i} of the wheel: no chest is a {which}")
         check_shown("wheel_item", colour, f"prize {i} of the wheel")
