@@ -31,8 +31,8 @@ namespace {
 constexpr float clearStartRadius = 35;  // metres without traffic around the player
 constexpr float nearBy = 150;           // metres: a passenger that the player can see
 
-void TellMap(bool ownRoute, WayPointTracker* tracker) {
-  if (MapController::Available()) MapController::Instance()->OnPrepareRacing(ownRoute, tracker);
+void TellMap(bool routeTurnsArrow, WayPointTracker* tracker) {
+  if (MapController::Available()) MapController::Instance()->OnPrepareRacing(routeTurnsArrow, tracker);
 }
 
 SceneObject* GoalOf(const RacingTrack& track) { return track.goalPoint ? track.goalPoint->object : nullptr; }

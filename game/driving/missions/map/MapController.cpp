@@ -91,7 +91,7 @@ void MapController::OnStart() {
   UpdateTerrainInfo();
   if (sourceObject) projectTargetOnMap(vec3(0), sourceObject.Get(), 0);
   InitializeModernMapEnhancements();
-  skipFrameLimit = IsOldIPhone() ? 60 : 30;
+  if (IsOldIPhone()) skipFrameLimit = 60;
 }
 
 void MapController::LayOutArtwork() {

@@ -52,7 +52,7 @@ class MapController : public StrictSingleton<MapController> {
   void InitCollectibleMarker(int collectibleId, SceneObject* collectible);
   void DeleteCollectibleMarker(int collectibleId);
   void ClearAllCollectibleMarkers();
-  void OnPrepareRacing(bool updateguideArrow, WayPointTracker* tracker);
+  void OnPrepareRacing(bool routeTurnsArrow, WayPointTracker* tracker);
   void OnRaceFinished();
   void CleanUpLines();
   void drawPath(const std::vector<vec3>& corners);
@@ -104,7 +104,7 @@ class MapController : public StrictSingleton<MapController> {
   void RefreshDistrictLabelPositions();
 
   static constexpr float mapSize = 1200;   // units that the terrain takes
-  static constexpr float rimRadius = 134;  // canvas units: the N for north runs along it
+  static constexpr float rimRadius = 134;  // canvas units, of "Rim/Circle" in ui/city_map.json: the N runs along it
   vec3 terrainTopLeft{0}, terrainSize{0};
   bool maximized = false;
   struct {  // as content has it; kept while the whole map is open
@@ -112,7 +112,7 @@ class MapController : public StrictSingleton<MapController> {
     float corners = 0;
     vec2 turnedSize{0};
   } ring;
-  int skipFrameCounter = 0, skipFrameLimit = 30;  // frames between two searches for the route
+  int skipFrameCounter = 0, skipFrameLimit = 30;  // frames between two searches for the route; more on old phones
   Colour _mapArtworkColor, _mapUnderlayColor;
 
   Ref<SceneObject> sourceObject, guideArrow;
@@ -120,7 +120,8 @@ class MapController : public StrictSingleton<MapController> {
   std::vector<Marked> aiOpponentMarkers;
   OrderedMap<std::string, Marked> multiplayerMarkers;
   OrderedMap<int, Marked> collectibleMarkers;
-  bool updateOpponentPosition = false, updateCollectiblePosition = false, updateguideArrow = false;
+  bool updateOpponentPosition = false, updateCollectiblePosition = false;
+  bool updateguideArrow = false;  // by the route
   Ref<WayPointTracker> wayPointTracker;
   vec3 guideArrowTargetPosition{0};
 

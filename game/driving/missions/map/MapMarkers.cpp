@@ -10,8 +10,6 @@
 
 namespace {
 
-constexpr float atRim = 125, arrowInside = 50;  // map units: from the car to a far marker, from that to its arrow
-
 void DestroyMarker(const Ref<SceneObject>& marker) {
   if (marker) Destroy(marker.Get());
 }
@@ -113,6 +111,8 @@ void MapController::UpdateOpponentPositionMarker() {
 }
 
 void MapController::UpdateCollectiblePositionMarker() {
+  constexpr float atRim = rimRadius - 9;  // map units from the car to a far marker
+  constexpr float arrowInside = 50;       // from that to its arrow
   std::vector<int> collected;
   for (const auto& [id, collectible] : collectibleMarkers) {
     if (!collectible.marker || !collectible.thing || !collectible.thing->Active()) {
@@ -158,7 +158,7 @@ void MapController::OnRaceFinished() {
 
 // A waiting passenger, or the place he wants to go to. Upright, and at the rim as long as it is far away.
 void MapController::UpdateTargets() {
-  constexpr float inside = 116;  // map units
+  constexpr float inside = rimRadius - 18;  // map units
   const GameplayManager* game = GameplayManager::IfAvailable();
   if (!game) return;
   for (const auto& mission : game->missions) {

@@ -112,7 +112,8 @@ void MapController::DropPin() {
 }
 
 void MapController::UpdateCustomGpsPinAndArrow(vec3 car) {
-  constexpr float arrived = 24, beside = 8, inside = 118;  // metres, metres, map units
+  constexpr float arrived = 24, beside = 8;  // metres
+  constexpr float inside = rimRadius - 16;   // map units
   if (!_hasCustomGps) return;
   if (!TakesPin()) return DropPin();                               // the line leads somewhere else by now
   const vec3 goal = CustomGpsGoal().value_or(_customGpsWorldPos);  // a pin among houses is reached on the street
