@@ -88,7 +88,9 @@ void SocialPageController::TabToggleChanged() {
 }
 
 void SocialPageController::NotifyContainer(NotifyOption container, bool notify) {
-  if (bool* flag = FlagOf(container)) *flag = notify;
+  bool* const flag = FlagOf(container);
+  if (!flag) return LogError("[SocialPageController] {} has no dot: it is missing among the flags", NameOf(container));
+  *flag = notify;
   const StandardUIController* menus = StandardUIController::IfAvailable();
   if (menus && menus->socialPageController)
     menus->socialPageController->NotifySubpages();

@@ -35,7 +35,8 @@ PopupManager* Popups() { return PopupManager::IfAvailable(); }
 const Session* ThisSession() { return UserData::Instance ? UserData::Instance->Session() : nullptr; }
 
 // Gifts that wait in the preferences until the player has accepted them. Nothing writes any yet: push messages give
-// only what the driving game has.
+// only what the driving game has. Whoever changes that: a card needs its number of copies, too, or none is given,
+// and the words are English in every language.
 struct CloudGrant {
   static constexpr const char *coinsKey = "coinsGrantViaFirebase", *gemsKey = "gemsGrantViaFirebase",
                               *cardKey = "cardIDGrantViaFirebase", *copiesKey = "cardPayoutGrantViaFirebase";

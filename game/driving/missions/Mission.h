@@ -5,7 +5,7 @@
 class Mission : public std::enable_shared_from_this<Mission> {
  public:
   Ref<SceneObject> targetObj;  // its marker on the map, which the map makes when it first needs one
-  int reward = 0;
+  int reward = 0;              // coins; nobody pays them so far
   std::optional<GameObjectives::MissionNavigate> navigator;
   std::string MissionObjective;
 

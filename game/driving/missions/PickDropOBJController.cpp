@@ -57,6 +57,7 @@ std::shared_ptr<PassengerMission> PickDropOBJController::GetNewPickupTutorialMis
   return MakeRide(pickup, targets.GenerateRandomDropOffIndicator(goal, 0, around, allLands), false);
 }
 
+// Nobody pays these coins so far: a player gets the rewards that MissionData.json names.
 int PickDropOBJController::GetMissionReward(vec3 pickup, vec3 dropoff) {
   constexpr float perMetre = 0.2f;  // coins
   const float metres =

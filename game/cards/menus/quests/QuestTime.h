@@ -17,7 +17,8 @@ struct QuestTime {
   void UpdateTimeRemaining();  // a clock that goes back changes nothing, also when it is right again
   double Left() const;         // seconds, as of now; not below 0
 
-  // Which units are shown: text as in "2 days, 3 hours", else as on a clock. "Milliseconds" are hundredths.
+  // Which units are shown: text as in "2 days, 3 hours", else as on a clock. Without days the hours go on beyond 23,
+  // but minutes never beyond 59: show the hours, too. "Milliseconds" are hundredths.
   std::string DisplayTimeRemaining(bool textFormat, bool returnDays, bool returnHours, bool returnMinutes,
                                    bool returnSeconds, bool returnMilliseconds) const;
 

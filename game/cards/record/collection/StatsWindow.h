@@ -56,6 +56,7 @@ class StatsWindow : public QvWindow {
   Ref<PlayerPrefab> playerPrefabInstance;  // the last tile made
   Ref<PlayerPrefab> cardTile;              // that of the card itself
 
+  // Rows of values. Those of stat7 stay as content has them: `statLines` in StatsWindow.cpp fills the others.
   Ref<StatsGroup> overall, stat1, stat2, stat3, stat4, stat5, stat6, stat7, stat8, stat9, stat10, stat11, stat12,
       stat13;
   Ref<StatsGroup> overallCompare, stat1Compare, stat2Compare, stat3Compare, stat4Compare, stat5Compare, stat6Compare,

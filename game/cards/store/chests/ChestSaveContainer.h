@@ -24,6 +24,7 @@ class ChestSaveContainer : public StrictSingleton<ChestSaveContainer> {
   void ReadChestDataFromMemory();
   static void SetChestsFromJson(const std::string& json);
   static std::string GetChestsAsJson();
+  // Writes only the file: without SetChestsFromJson() the chests held here soon replace it.
   static void SaveChestSlotsFromJson(const std::string& json, bool saveEvenIfDownloadingFromCloud);
   void SaveChestSlots();
   void UpdateChest() { SaveChestSlots(); }

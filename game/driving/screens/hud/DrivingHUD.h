@@ -53,7 +53,7 @@ class DrivingHUD : public Component {
   void OnMissionEnd();
   void OnPassengerPickup();
   void OnPassengerDelivered();
-  void OnObjectiveComplete(int objectiveId);
+  void OnObjectiveComplete(int objectiveId);  // ticks it in `freeRoamToggles`; no mode has such objectives so far
   void ShowGasBrakeControls(bool show);
   void ShowGasControls(bool show);
   void ShowBrakeControls(bool show);

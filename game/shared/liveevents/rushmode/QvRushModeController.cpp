@@ -18,7 +18,8 @@ namespace {
 using Leaderboard::BotInfo;
 using Leaderboard::LeaderboardBotHandler;
 
-// The event that is used when none is configured.
+// The event that is used when none is configured. Its "defaultRewards" is a bare number, which pays nothing: a reward
+// has an amount and a type.
 constexpr const char* builtInRush = R"({"enabled": false, "scoreGoal": 100, "durationSec": 20, "timeWindowSec": 40,
   "intervalSec": 80, "popupTitle": "Rush mode - unlimited lives!",
   "popupContent": "activate rush mode to play unlimited games in the next hour!\nAnd try to rank on the leaderboard!",
@@ -225,7 +226,7 @@ void QvRushModeController::OnRushScored(int scoreGranted) {
 void QvRushModeController::CheckToStopRushMode() {
   if (!HasRushModeStarted() || !currentRushGame || RushModeTimeLeft() > 0) return;
   const int rank = GetPlayerRank(), ranked = int(currentRushGame->RankedRewards.size());
-  const bool lastOnceMore = rank == ranked && ranked > 0;
+  const bool lastOnceMore = rank == ranked && ranked > 0;  // the place behind the ranked ones is paid, too
   RushModePrefs::SetHasRushModeStarted(false);
   RushModePrefs::SetHasTimeWindowCountdownStarted(false);
   RushModePrefs::SetPlayerFinalRank(rank);
