@@ -47,8 +47,9 @@ struct Arrival {
   GLuint name = 0;
   size_t level = 0;
   int row = 0;
-  bool solid = false;  // by its smallest size, which is the mean of all pixels
-  bool sent = false;   // and forgotten on this side
+  // By its smallest size, which is the mean of all pixels: a few transparent ones don't count.
+  bool solid = false;
+  bool sent = false;  // and forgotten on this side
 
   bool Ready() const { return sent || coming.Done(); }
   bool Continue(const Texture& texture, double until);  // true once all is there

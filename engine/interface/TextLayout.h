@@ -38,7 +38,8 @@ class TextLayout {
   vec2 Size() const;                                                    // that the words take
   int Lines() const { return int(lines.size()); }
   std::string LinkAt(vec2 place) const;  // from the lower left of the room; empty where there is none
-  // Into the room that begins at `low`. `foot` is the colour at the foot of the letters.
+  // Into the room that begins at `low`. `foot` is the colour at the foot of the letters. `lower` makes it the shadow:
+  // so many units lower, and without the colours of tags.
   void Draw(const Brush& brush, vec2 low, Colour colour, Colour foot, float lower = 0) const;
 
  private:
@@ -47,7 +48,9 @@ class TextLayout {
     std::string face;
     float size = 0, advance = 0;
     std::optional<Colour> colour;
-    bool struck = false, blank = false, newLine = false, together = false, joins = false;
+    bool struck = false, blank = false, newLine = false;
+    bool together = false;  // a line does not end here: <nobr>
+    bool joins = false;     // its shape may depend on its neighbours
     vec2 shift{0};
     size_t link = 0;  // 0: none
   };

@@ -10,7 +10,7 @@ namespace {
 
 constexpr size_t stackSize = 16 << 20;  // only what is touched takes memory
 
-int whole = 0;
+int whole = 0;  // how many Whole live
 
 }  // namespace
 
