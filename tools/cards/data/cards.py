@@ -91,6 +91,8 @@ def arenas():
         # the width also sets how far an online search reaches
         above = min(ARENAS[i + 1][1], at + 3000) if i + 1 < len(ARENAS) else at + 1
         check(above > at and lose < 0 < win, name)
+        check(f'"{picture}": ["' in stored("cards/art/places.json"),
+            f"{name}: \"places\" in content/cards/art/places.json lacks {picture}")
         rows.append({
             "id": i, "name": name, "trophyWin": win, "trophyLose": lose, "betAmount": bet, "trophyMin": at,
             "trophyMax": above - at, "targetWPercent": 50, "minGkLevel": 0, "image": picture, "displayName": line,

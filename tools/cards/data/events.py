@@ -56,6 +56,8 @@ def special_events():
     always, guests = [special_event(*row) for row in EVENTS], [guest_table(*row) for row in GUEST_TABLES]
     months = [row[1][5:] for row in GUEST_TABLES]  # they come again each year, and a new one ends the one before it
     check(months == sorted(set(months)), "GUEST_TABLES: one for each month, in their order")
+    kinds = [row[4] for row in EVENTS] + [GUEST_TABLE[1]]
+    check(len(set(kinds)) == len(kinds), "two events of one kind at a time: each would throw the player out of the other")
     events = always + guests
     reported = rule("record/SpecialEventReports.cpp", r"names = \{(.*?)\};")
     for kind in EVENT_KINDS: check(f"EventID::{kind}," in reported, f"SpecialEventReports.cpp has no name for {kind} events")

@@ -108,6 +108,8 @@ def cosmetics():
 
 
 def ranks():
+    for name, _ in RANKS[:-1]:
+        for d in (1, 2, 3): check(stored(f"art/Ranks/{name}_{d}.json"), f"content/art/Ranks lacks {name}_{d}.json")
     write("resources/EloRankings.json", {"rankings": [
         {"name": name, "eloMin": at, "eloMax": RANKS[i + 1][1], "divisions": 3,
             "rankIcons": [f"Ranks/{name}_{d}" for d in (1, 2, 3)]}
@@ -116,7 +118,7 @@ def ranks():
 
 def news():
     """The newest first, but numbered from the oldest: a new one changes no tag."""
-    notes = []
+    notes, trucks = [], [f"Sprites/Players/{kind}_{row[0]}" for kind, rows in CARDS.items() for row in rows]
     for number, (title, date, sections) in zip(range(len(UPDATE_NOTES), 0, -1), UPDATE_NOTES):
         notes.append({
             "updateNoteTitle": title, "updateNoteTag": f"Note{number}", "updateNoteDate": date,
@@ -126,5 +128,6 @@ def news():
                 "preferredSizeOverride": [220, 302] if picture else [0, 0]} for picture, text in sections]})
         words.add_words("Notes", f"Note{number}", title)
         for i, (picture, text) in enumerate(sections):
+            check(not picture or picture in trucks, f"{title}: {picture} is not the picture of a truck")
             words.add_words("Notes", f"Note{number}-{i}", text)  # UpdateNotes.cpp makes the same tag
     write("bundles/databases/UpdateNotesDB.json", {"updateNotes": notes})
