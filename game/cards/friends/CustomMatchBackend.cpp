@@ -127,13 +127,13 @@ void CustomMatchBackend::JoinRoom(const std::string& roomName, Action<> success,
 
 // Looks twice, since the room may have been made just now.
 void CustomMatchBackend::LookForRoom() {
-  triesLeft = 1;
+  lastLook = false;
   if (!IsReady()) return WaitForService();
   QvPhotonManager::Instance->Rooms().FindRoom(lobby, wishedRoom);
   Routines::Run(this, [this]() -> Routine {
     co_await RealSeconds(looksAgain);
     if (wish != Wish::Join || !IsReady()) co_return;
-    triesLeft = 0;
+    lastLook = true;
     QvPhotonManager::Instance->Rooms().FindRoom(lobby, wishedRoom);
   });
 }
@@ -143,7 +143,7 @@ void CustomMatchBackend::OnRoomListUpdate(const RoomList& list) {
   const auto room = std::find_if(list.rooms.begin(), list.rooms.end(), [this](const RoomInfo& one) {
     return one.name == wishedRoom && one.properties.contains(QvPhotonManager::CoopKey);
   });
-  if (room == list.rooms.end()) return triesLeft == 0 ? Fail(CustomMatchError::RoomNotFound) : void();
+  if (room == list.rooms.end()) return lastLook ? Fail(CustomMatchError::RoomNotFound) : void();
   if (room->players >= room->maxPlayers) return Fail(CustomMatchError::RoomFull);
   // A code is typed in two places, for duels and to play together. The one who opened the match has chosen.
   const bool together = room->properties.at(QvPhotonManager::CoopKey) == CoopText(MatchType::MultiplayerCoop);

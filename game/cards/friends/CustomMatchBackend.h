@@ -56,8 +56,9 @@ class CustomMatchBackend : public Component {
   // One wish at a time. Keep: the room is there, and nobody has come yet.
   enum class Wish { None, Create, Keep, Join } wish = Wish::None;
   std::string wishedRoom;
-  std::string expected;  // the id of the friend who was invited
-  int triesLeft = 0;
+  std::string expected;   // the id of the friend who was invited
+  int triesLeft = 0;      // to draw a code that is free
+  bool lastLook = false;  // a friend's room that is not listed now does not exist
   RoutineHandle waiting;  // for the service
   Action<> joined;
   Action<const std::string&> created;

@@ -116,8 +116,7 @@ void GameplayManager::Pay(MissionEnd& end) {
     withFinds->rewards[ResourceType::Diamond] += std::exchange(freeRoamMode->gemsCollected, 0);
     end.mission = withFinds;
   }
-  const int place = mission.mType == MissionType::Race ? std::max(end.place, 1) : 1;
-  if (PlayerInfo::Instance()->MissionComplete(mission.zoneId, *end.mission, place))
+  if (PlayerInfo::Instance()->MissionComplete(mission.zoneId, *end.mission, end.PaidPlace()))
     end.reason = GameEndReason::SuccessOneTimeReward;
   const bool beatBoss = mission.markerType == MissionMarkerType::Boss;
   // The gate opens from a certain zone on. After the first steps it does not matter how far he is.

@@ -10,6 +10,8 @@ struct MissionEnd {
   int place = 0;  // of a race; 0: none
   bool isTutorial = false, asksToRate = false;
 
+  // The place by which it is paid: only races have others than the first.
+  int PaidPlace() const { return mission->mType == MissionType::Race ? std::max(place, 1) : 1; }
   bool Won() const {
     using enum GameEndReason;
     return IsOneOf(reason, {Success, SuccessOneTimeReward, OnlineRaceWon});

@@ -58,7 +58,7 @@ void FreeChestTimer::OnUpdate() {
 void FreeChestTimer::IsChestReady() {
   const Renewal next{LastChestOpen(), freeChestEvery};
   const TimeSpan left = next.Left();
-  if (!next.Due()) return Write(timerText, Format("{0}h, {1}m", left.Hours(), left.Minutes()));
+  if (!next.Due()) return Write(timerText, Format("{0}h, {1}m", int(left.TotalHours()), left.Minutes()));
   SetNumFreeChests(NumFreeChests() + 1);
   SetLastChestOpen(GameClock::UtcNowTicks());
 }

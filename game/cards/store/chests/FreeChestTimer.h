@@ -14,7 +14,8 @@ class FreeChestTimer : public Component {
   static constexpr int64_t freeChestEvery = 4 * TimeSpan::perHour;  // ticks; tools/cards/data/fortnight.py reads it
 
   int minutesToWait = int(freeChestEvery / TimeSpan::perMinute);  // until the message that the next one is there
-  int numMaxFreeChests = 1;                                       // that wait at once
+  // That wait at once. The time to the next one begins anew only when the last of them is taken.
+  int numMaxFreeChests = 1;
   bool vipEnabled = false;
   Ref<Text> timerText;
   Ref<SceneObject> vipEnabledContainer, vipDisabledContainer;

@@ -19,11 +19,13 @@ REGISTER(GasButton)
 
 namespace {
 
-constexpr int tankPrice = 50, tankPriceOfMembers = 25;  // diamonds
+constexpr int tankPrice = 50;                      // diamonds
+constexpr int tankPriceOfMembers = tankPrice / 2;  // ui/ask_gas.json promises half the price
 
 bool IsMember() { return RacePassDataManager::PlayerHasPass() || ThisRun().isVip || ThisRun().isVipPremium; }
 
-// Reports list what a grant cost or gave as coins, diamonds, gas and four more.
+// Reports list what a grant cost or gave as coins, diamonds, gas and four more. These leave out the last of the
+// eight that PlayerInfo::Amounts writes.
 std::string GasGrant(int diamonds, int gas) { return fmt::format("0_{}_{}_0_0_0_0", diamonds, gas); }
 
 }  // namespace

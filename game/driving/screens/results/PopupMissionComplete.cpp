@@ -44,10 +44,9 @@ void PopupMissionComplete::SetData(const MissionEnd& shown) {
     GameplayManager::Instance()->ChangeState(GameState::GAME_END, GameStateData::ToGarage());
 }
 
-// As GameplayManager::Pay has paid it: the place counts only in races.
+// As GameplayManager::Pay has paid it.
 float PopupMissionComplete::PlaceShare() const {
-  if (end.mission->mType != MissionType::Race) return 1;
-  return PositionRewardConfig::FromMissionData(*end.mission).GetMultiplierForPosition(std::max(end.place, 1));
+  return PositionRewardConfig::FromMissionData(*end.mission).GetMultiplierForPosition(end.PaidPlace());
 }
 
 Rewards PopupMissionComplete::PaidRewards() const {
