@@ -11,14 +11,14 @@ REGISTER(BareRace)
 
 namespace {
 
-// So many racers, with so many percent of the traffic's cars.
+// So many racers, with so many percent of the traffic's cars: none, or 35 at least.
 void RaceOf(benchmark::State& state) {
   TestApp app;
   BareRace* drive = BareRace::Lay();
   constexpr int rivalsCar = 110;  // its id
   drive->rivals.assign(size_t(state.range(0)) - 1, rivalsCar);
   while (!drive->started) app.Step(0.1f);
-  for (const Canvas* display : FindAll<Canvas>()) Destroy(display->object);
+  for (const Canvas* display : FindAll<Canvas>()) Destroy(display->object);  // its cost is not the race's
   app.Run(6);
   if (const float traffic = float(state.range(1)) / 100) {
     FillStreets(*drive->racers.back().car, traffic);

@@ -28,6 +28,7 @@ struct Player {
     GameplayManager::Instance()->SetEnabled(false);  // its flow would begin in the garage
     player->userData->playerTutorialLevel = FirstSteps::Done;
     player->userData->currentZoneId = zone;
+    // No missions are loaded here, and a zone opens only if it is in this list: empty ones will do.
     MissionDataManager::Instance()->missionData.assign(MissionDataManager::MaxZoneCount, {});
   }
 };

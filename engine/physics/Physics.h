@@ -12,8 +12,8 @@ struct Contact {
 struct Collision {
   Collider* mine = nullptr;
   Collider* other = nullptr;
-  vec3 relativeVelocity{0};
-  float impulse = 0;
+  vec3 relativeVelocity{0};  // of the other one, as seen from mine
+  float impulse = 0;         // newton seconds
   int count = 0;
   Contact contacts[4];
 };

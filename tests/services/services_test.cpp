@@ -24,7 +24,7 @@ using namespace services;
 namespace {
 
 const Credential credential{std::string(Accounts::google), "token", "", "", ""};
-constexpr size_t buy = 2;  // what the player answers to the store
+constexpr size_t buy = 2;  // the place of this answer to the store's question
 
 }  // namespace
 

@@ -8,6 +8,7 @@
 #include "game/shared/core/Experiments.h"
 #include "game/shared/core/text/Say.h"
 
+// The level that players read. All rarities end at the same one, so rarer cards, which have fewer, begin higher up.
 int Inventory::GetDisplayLevel(const std::string& rarity, int level, int maxUpgrade) const {
   if (const InventoryItemUpgrade* row = Lookup(upgradeInfo.data, rarity)) maxUpgrade = int(row->required.size());
   return maxUpgrade < 1 ? level + 1 : level + MaxLevel() - maxUpgrade + 1;

@@ -196,7 +196,8 @@ class Wanderer {
 
   // True while something looks wrong: he waits whether it is only sliding in, or a notice that goes by itself.
   bool Judge(float now) {
-    std::map<std::string, float> wrong;  // and the seconds for which it may be so
+    // What, and the seconds for which it may be so: if more than `passes`, he plays on meanwhile.
+    std::map<std::string, float> wrong;
     LookAtWindows(wrong);
     const Rect* lit = PlayEyes::Lit();
     const auto* light = Find<StandardUI::HighlightOverlay>();

@@ -61,7 +61,7 @@ class SaveFileManager : public StrictSingleton<SaveFileManager> {
   static void UseBackend(std::unique_ptr<SaveBackend> backend);
   static void SetConfig(const std::string& configJson, bool lockConfig);
 
-  static void SuspendSaving();
+  static void SuspendSaving();  // it logs that this lasts until a restart, but ResumeSaving may come first
   static bool IsSuspended() { return _suspensions > 0; }
   static void ResumeSaving();  // takes back one SuspendSaving; the last one stores everything again
   // Deletes the save files here and, as long as somebody is signed in, his copies in the cloud.
@@ -77,10 +77,11 @@ class SaveFileManager : public StrictSingleton<SaveFileManager> {
   static void AddOnDataLoaded(Action<> handler);  // at once when that has already happened
   static inline Event<> OnDataSaved;
 
-  bool saveOnFrcSleep = true;
+  bool saveOnFrcSleep = true;  // saves when the FrameRateController (Frc) falls asleep
 
   void OnStart() override;
   void OnUpdate() override;
+  // SaveAndKeepWiped() waits until all is stored, since the program may end right afterwards.
   void OnPause(bool) override { SaveAndKeepWiped(); }
   void OnFocus(bool) override { InternalSave(); }
   void OnQuit() override { SaveAndKeepWiped(); }

@@ -42,7 +42,7 @@ class GameController : public Component {
 
   // The match
   MatchType matchType = MatchType::New;  // changed by SetMatchType alone
-  int SpecialEventID = 0;                // −1: none
+  int SpecialEventID = 0;                // an EventID; 0 or −1: none
   std::optional<ArenaInfo> currentArena;
   MatchData matchData;
   float AiStatSupressor = 1;  // what the computer's cards are multiplied by

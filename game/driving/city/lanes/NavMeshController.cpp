@@ -169,7 +169,7 @@ int NavMeshController::GetRandomTriangleOnNavMesh() const {
 }
 
 vec3 NavMeshController::GetRandomPointOnTriangle(int triangle) const {
-  Log("{} {} {}", triangle, corners.size(), corners.size());
+  Log("{} {} {}", triangle, corners.size(), corners.size());  // indices and vertices: no two triangles share one
   if (triangle < 0 || size_t(triangle) >= areas.size()) return vec3(0);
   const vec3* p = &corners[size_t(triangle) * 3];
   const float u = Random::Value(), v = Random::Value();

@@ -10,6 +10,7 @@ class NavMeshController : public StrictSingleton<NavMeshController> {
   vec3 RandomNavmeshLocationWithMask(vec3 center, float minDistance, float maxDistance, int areaMask) const;
   // The corners of the way, both ends included; none where one of them is far from any open street.
   std::vector<vec3> GetCorners(vec3 source, vec3 target) const;
+  // Along the waypoints from that one on. No way is sought from the last of them to the target.
   std::vector<vec3> GetCorners(vec3 source, vec3 target, const std::vector<Ref<SceneObject>>& waypoints,
                                int currentWayPointIndex) const;
   float calculateDistance(vec3 source, vec3 target) const;  // metres to drive

@@ -134,6 +134,7 @@ void RovantaQuestsSystem::OnMissionComplete(MissionMarkerType missionType) {
     Report(kind, 1, missionType, GetCurrentCarId());
 }
 
+// Every drive ends so, whether it was won, lost or given up.
 void RovantaQuestsSystem::OnMissionQuit(MissionMarkerType missionType) {
   GameplayManager* game = GameplayManager::IfAvailable();
   if (const VKX_CarControllerV3* car = game ? game->GetCurrentCar() : nullptr)

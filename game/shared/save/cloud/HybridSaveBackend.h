@@ -57,7 +57,7 @@ class HybridSaveBackend : public SaveBackend, public Object {
   double _loadStartTime = 0;
   bool _initialized = false, _firstRemoteUpdate = true;
   bool _decided = false;  // the game of this run is the player's, and goes up
-  bool _wasAway = false;  // and has not looked yet who has played meanwhile
+  bool _wasAway = false;  // he may have played elsewhere since this device last looked
   double _calendarAhead = CalendarAhead();
   int _listener = 0;
   std::string _listenedUser;

@@ -59,7 +59,7 @@ TEST_F(Profiles, FlagsGoIntoTheRecordAndThePreferences) {
   flags.SetTutorialOneComplete(1);
   flags.SetGoalTarget(7);
   UserData::Instance->SetRedditGrantClaimed(2);
-  EXPECT_FALSE(flags.RedditGrantClaimed());
+  EXPECT_FALSE(flags.RedditGrantClaimed()) << "only 1 says so";
   flags.SetRedditGrantClaimed(true);
   EXPECT_TRUE(flags.RedditGrantClaimed());
   EXPECT_EQ(QvPrefs::GetInt("tut1complete"), 1);

@@ -92,6 +92,7 @@ TEST_F(Quality, ABlockSwitchesToItsAcceptedFarFormAndBackNearer) {
   block->farContentHash = "a1";
   object->SetActive(true);
   block->SetBudget(CityQualityBudget::ForTier(2, CityAppearanceVariant::Proposed));
+  // Twelve times its switchHeight, and never nearer than the group before
   EXPECT_FLOAT_EQ(block->groups[0].switchDistance, 360);
   EXPECT_FLOAT_EQ(block->groups[1].switchDistance, 360);
   EXPECT_FLOAT_EQ(block->groups[2].switchDistance, 480);
