@@ -12,11 +12,17 @@ bool GuideDeed::Needs(size_t count) const {
 }
 
 int GuideDeed::Whole(size_t i, int otherwise) const {
-  return Has(i + 1) ? int(ParseWhole(Text(i)).value_or(otherwise)) : otherwise;
+  const std::string text = Text(i);
+  const auto number = ParseWhole(text);
+  if (!number && !text.empty()) LogError("[Guides] {} needs a whole number, not {}", NameOf(event.eventType), text);
+  return int(number.value_or(otherwise));
 }
 
 float GuideDeed::Number(size_t i, float otherwise) const {
-  return Has(i + 1) ? float(ParseNumber(Text(i)).value_or(otherwise)) : otherwise;
+  const std::string text = Text(i);
+  const auto number = ParseNumber(text);
+  if (!number && !text.empty()) LogError("[Guides] {} needs a number, not {}", NameOf(event.eventType), text);
+  return float(number.value_or(otherwise));
 }
 
 bool GuideDeed::Yes(size_t i, bool otherwise) const { return Has(i + 1) ? LowerCase(Text(i)) == "true" : otherwise; }

@@ -202,7 +202,7 @@ void HighlightCard(Deed e) {
     const auto places = e.menu->object->AllInChildren<RosterCardContainer>(Inactive::Include);
     if (place >= int(places.size())) return;
     RosterCardContainer* chosen = places[size_t(place)];
-    chosen->DisablePlayerPrefabInteraction(place);
+    chosen->DisablePlayerPrefabInteraction(place);  // beyond place 0 this locks the chosen card, too
     chosen->SetupPrefabEnable(e.guide.ID());
     e.guide.onAdvanceTutorialE.Add(chosen, &RosterCardContainer::TutorialAdvanceEnableInteraction);
     target = Rect::Of(chosen->object);

@@ -20,6 +20,7 @@ UserData* Player() { return UserData::FinishedLoading() ? UserData::Instance.Get
 
 // Chests
 
+// As many as the first parameter says, if fewer of his places are taken than the second one says.
 void GrantGameWinChest(Deed e) {
   const ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
   if (!chests || !GameController::Instance || chests->NumOccupiedSlots() >= e.Whole(1)) return;
@@ -46,6 +47,7 @@ void RedrawShopChests() {
 }
 
 void OverrideChestPrice(Deed e) {
+  e.Needs(2);  // only for the log: without a price the chest is free
   e.controller.SetOverrideChestPrice(ChestType(e.Whole(0)), e.Whole(1));
   RedrawShopChests();
 }

@@ -17,6 +17,7 @@ REGISTER(PvpModeButton)
 namespace {
 
 constexpr BoostMode allModes[] = {BoostMode::PVP, BoostMode::Coop};
+static_assert(std::size(allModes) == CountUpTo<BoostMode::Coop>());  // the functions below tell only these two apart
 
 // Players' records have this key, and the name of the mode in it.
 std::string BoostKey(BoostMode mode) { return std::string(NameOf(mode)) + "Boosted"; }
@@ -60,7 +61,7 @@ void GameModeBoosts::UpdateBoostButton(BoostMode mode, bool shouldDisplay) {
   if (!button) return;
   button->object->SetActive(shouldDisplay);
   // Reports of the match go on counting a boost as offered when the player has taken it.
-  if (shouldDisplay || !GetGameModeBoosted(mode)) UserData::isBoostAvailable = shouldDisplay;
+  if (shouldDisplay || !GetGameModeBoosted(mode)) UserData::isBoostAvailable = !activeBoostButtons.empty();
 }
 
 void GameModeBoosts::ShowBoostPopup(BoostMode mode) {

@@ -6,7 +6,7 @@
 #include "game/Game.h"
 #include "game/cards/matches/MatchType.h"
 
-enum class BoostMode { PVP, Coop };  // nothing offers Coop so far; GameModeBoosts.cpp lists them in `allModes`
+enum class BoostMode { PVP, Coop };  // nothing offers Coop so far
 
 // Offers more for the next match won against the computer, for watching an advertisement.
 class GameModeBoosts : public Component {

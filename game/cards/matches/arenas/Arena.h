@@ -20,7 +20,8 @@ struct ArenaSettings {
   bool showLuckyDrop = false, showQuests = false;
   int trophyWinMax = 0, trophyWinMin = 0, trophyLoseMax = 0, trophyLoseMin = 0;
   float trophyMatchMakingRange = 0;  // as a share of an arena's trophyMax
-  std::string playButtonText, overridePlayButtonImg;
+  std::string playButtonText;        // only counts while the tables of texts have no "txtPlay"
+  std::string overridePlayButtonImg;
   bool showSeasons = false, showBattleHistory = false, showLeaderboard = false, showUpdateNotes = false;
   bool showCommunity = false, showAvatar = false, showEmotes = false, showPromoCodes = false, showDailyCheckIn = false;
   bool hidePlayButton = false, hideFreeChests = false;

@@ -34,7 +34,7 @@ void ArenaScreen::OnCreate() {
   if (arenas->chestAnchor != 0 && chests && place)
     chests->transform->SetWorldPosition(place->transform->WorldPosition());
 
-  Write(playBtnTxt, arenas->playButtonText);
+  Write(playBtnTxt, LocalizationManager::Translate("txtPlay", arenas->playButtonText));
   ShowPart(leftSidePlayButton, arenas->showCoopMode && !arenas->hidePlayButton);
   ShowPart(singlePlayButton, !arenas->showCoopMode && !arenas->hidePlayButton);
 }

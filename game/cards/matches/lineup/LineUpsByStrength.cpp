@@ -10,18 +10,19 @@ struct Window {
   int least = 0, most = 0;
 };
 
-// One of three windows: for an easier, an even or a harder match.
-Window DrawWindow(float harder, const std::array<Window, 3>& windows) {
+// One of three windows: for an easier, an even or a harder match. `shift` moves whichever it is.
+Window DrawWindow(float shift, const std::array<Window, 3>& windows) {
   constexpr int easierUntil = 30, harderAbove = 70;  // percent
   const int draw = Random::Range(0, 101);
   size_t which = 1;
   if (draw <= easierUntil) which = 0;
   if (draw > harderAbove) which = 2;
-  return {int(harder + float(windows[which].least)), int(harder + float(windows[which].most))};
+  return {int(shift + float(windows[which].least)), int(shift + float(windows[which].most))};
 }
 
-// By how much pull a difficulty (as from CreateMatchupDifficulty) moves such a window.
-float Harder(float difficulty) {
+// By how much pull a difficulty (as from CreateMatchupDifficulty) moves such a window: below 0, towards stronger cards,
+// when it is to be hard.
+float ShiftOf(float difficulty) {
   constexpr float perStep = -1.8f;
   return difficulty * perStep;
 }
@@ -59,7 +60,7 @@ float LineUps::CreateMatchupDifficulty(float winRatio, const ArenaInfo& currentA
 }
 
 MatchupList LineUps::GenerateMatchupLevel(float difficulty) {
-  const Window window = DrawWindow(Harder(difficulty), {{{-3, 7}, {-5, 5}, {-7, 3}}});
+  const Window window = DrawWindow(ShiftOf(difficulty), {{{-3, 7}, {-5, 5}, {-7, 3}}});
   MatchupList list = GetUserRoster();
   const MatchupList own = list;
   const int average = AveragePull(own);
@@ -72,10 +73,10 @@ MatchupList LineUps::GenerateMatchupLevel(float difficulty) {
 }
 
 ValuedMatchup LineUps::GenerateMatchup(float difficulty) {
-  const float harder = Harder(difficulty);
-  const Window window = DrawWindow(harder, {{{-3, 5}, {-3, 3}, {-5, 3}}});
+  const float shift = ShiftOf(difficulty);
+  const Window window = DrawWindow(shift, {{{-3, 5}, {-3, 3}, {-5, 3}}});
   const MatchupList own = GetUserRoster();
-  const int target = AveragePull(own) + int(harder);
+  const int target = AveragePull(own) + int(shift);  // which undoes that of the window
   ValuedMatchup list;
   for (const auto& [card, state] : own) list.push_back({card, card->OverallAt(state.cardLevel)});
   for (const auto& [card, state] : own) list.push_back(GetClosestPlayerInfo(card, target, window.least, window.most));

@@ -73,6 +73,7 @@ int StreetMatch::Applause(int side, Random::Sequence& luck) const {
   return luck.Range(0, maxApplause + 1);
 }
 
+// WinnerWithoutApplause() counts the guests by the same rules.
 void StreetMatch::Meet(Street& street, Random::Sequence& luck) {
   const Picks pulls = street.numbers;
   const bool last = now + 1 == size;

@@ -94,7 +94,7 @@ class StreetMatch {
   void Meet(Street& street, Random::Sequence& luck);
   void Feed(Street& street);
   int WinnerWithoutApplause() const;
-  void AskForMore();  // together: the trucks can be sent again, and five more streets want a fifth more
+  void AskForMore();  // together: the trucks can be sent again, and five more streets want more
 
   Kind kind;
   std::array<int, size> taste;

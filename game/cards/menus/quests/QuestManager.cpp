@@ -119,7 +119,7 @@ void QuestManager::CheckQuests(bool notifyOnCompletion) {
   }
 
   LoadQuestPool(true);
-  for (const int trackingID : std::vector(questTracker.questsToAdd)) AddQuestByID(trackingID, Sample);
+  for (const int trackingID : std::vector(questTracker.questsToAdd)) AddQuestByID(trackingID, Main);
   if (periodsMayEnd) {
     questTracker.nextDailyQuest.UpdateTimeRemaining();
     questTracker.nextWeeklyQuest.UpdateTimeRemaining();
@@ -253,6 +253,7 @@ void QuestManager::RedeemQuest(int questID) {
   for (int i = int(questTracker.activeQuests.size()) - 1; i >= 0; --i) {
     ActiveQuest& quest = questTracker.activeQuests[size_t(i)];
     if (quest.questID != questID || !IsWaiting(quest)) continue;
+    // The advertisement, too, counts for the day's bonus. VerifyClearQuests() leaves it out.
     if (quest.CountsTowardsBonus()) ProgressQuests(QuestType::ClearDaily, 1);
     quest.Complete();
   }
@@ -375,7 +376,7 @@ void QuestTracker::RemoveActiveQuest(int index) {
 }
 
 void QuestTracker::KeepLapsed(const ActiveQuest& quest) {
-  constexpr size_t most = 8;
+  constexpr size_t most = 8;  // more than a day and a week can leave uncollected
   lapsedQuests.push_back(quest);
   if (lapsedQuests.size() > most) lapsedQuests.erase(lapsedQuests.begin());
 }

@@ -59,8 +59,8 @@ void QuestManager::ResetPerSeasonQuests() {
     if (!quest.complete && !quest.redeemed && quest.resetOnSeasonEnd) quest.questProgress = 0;
 }
 
-// The quest is inserted before the first placeholder. It comes from its week's list; `Main` and `Sample`, as quests
-// that replace others are called here, both mean the main ones.
+// The quest is inserted before the first placeholder. It comes from its week's list; `Main` and `Sample` both mean the
+// main ones.
 void QuestManager::AddQuestByID(int trackingID, QuestCategory category) {
   callRefreshDisplay = true;
   if (!questPool) return;
