@@ -214,6 +214,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   // Cars
   bool CanBuyCar(int carId, ResourceType rType) const { return CanPay(carId, rType, 1); }
   bool CanBuyOfferCar(int carId, ResourceType rType) const { return CanPay(carId, rType, CarDataInfo::offerDivisor); }
+  // Both take the price whatever he has: callers ask one of the above first. They differ only in what is reported.
   void BuyCar(int carId, ResourceType rType, bool isOnOffer);
   void UnlockCar(int carId, ResourceType rType, bool isOnOffer);
   void GrantFreeCar(const std::vector<int>& carIds);  // one that is not owned yet

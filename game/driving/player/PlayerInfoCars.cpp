@@ -26,7 +26,6 @@ void PlayerInfo::AddCarOrCopy(int carId, ResourceType boughtWith) {
   OnCarAcquired.Raise(carId);
 }
 
-// The price is taken whatever the player has: callers ask CanBuyCar or CanBuyOfferCar first.
 void PlayerInfo::BuyCar(int carId, ResourceType rType, bool isOnOffer) { Acquire(carId, rType, isOnOffer, false); }
 void PlayerInfo::UnlockCar(int carId, ResourceType rType, bool isOnOffer) { Acquire(carId, rType, isOnOffer, true); }
 
@@ -46,6 +45,8 @@ void PlayerInfo::Acquire(int carId, ResourceType rType, bool isOnOffer, bool unl
     userData->coin = Coin() - car->Coin / divisor;
     price = Amounts({rType, car->Coin});
   }
+  if (!gift && !IsOneOf(rType, {ResourceType::Diamond, ResourceType::Coin}))
+    LogError("[PlayerInfo] car {} costs nothing in {}", carId, NameOf(rType));
   AddCarOrCopy(carId, rType);
   PlayerStat stat = PlayerStat::Report("Search", {.counter = "currency_grant",
                                                   .type = gift ? "fcm_grant" : "buy_car",

@@ -24,11 +24,11 @@ class TrafficSystemNode : public TNode {
 
   RoadType m_roadType = RoadType::LANES_2;
   DriveSide m_driveSide = DriveSide::LEFT;  // on CHANGE_LANE nodes: the way that the car turns
-  bool m_isPrimary = true;
-  int m_lane = 0;
+  bool m_isPrimary = true;                  // on a highway: cars may begin to overtake here
+  int m_lane = 0;  // cars mostly keep it, and overtake on a higher one; all our roads have only 0
   std::vector<Ref<TrafficSystemNode>> m_connectedNodes, m_connectedChangeLaneNodes;
-  Ref<TrafficSystemNode> m_connectedLocalNode;  // always taken when there is one
-  DirectionListing m_directionListing = DirectionListing::NONE;
+  Ref<TrafficSystemNode> m_connectedLocalNode;                   // always taken when there is one
+  DirectionListing m_directionListing = DirectionListing::NONE;  // no car asks for this or the next one so far
   RoundaboutExit m_roundaboutExit = RoundaboutExit::NONE;
   Ref<TrafficSystemPiece> Parent;      // the piece of road that it belongs to
   Ref<SceneObject> m_linkedIndicator;  // its first child

@@ -12,13 +12,16 @@
 
 using Config = AIDifficultyConfig;
 
-// A mission tunes its drivers only if it has one of these five conditions. Without them, all its other AI conditions
-// are ignored, and the usual difficulty holds.
+// A mission tunes its drivers only if it has one of these conditions. Without them, all its other AI conditions are
+// ignored, and the usual difficulty holds.
 std::optional<AIDifficultyConfig> RacingTrack::GetMissionDifficultyConfig(const MissionData* mission) {
   if (!mission) return {};
   for (const ConditionType key : {ConditionType::AIDifficulty, ConditionType::AISpeedMod, ConditionType::AIBoostChance,
                                   ConditionType::AIMistakeReduction, ConditionType::AIAggression})
     if (mission->conditions.count(key)) return Config::FromMissionConditions(mission->conditions);
+  for (const auto& [key, value] : mission->conditions)
+    if (key >= ConditionType::AIDifficulty && key <= ConditionType::AICatchUpAggressiveIntensity)
+      LogWarning("[RacingTrack] {} of mission {} only counts beside AIDifficulty", NameOf(key), mission->MissionNumber);
   return {};
 }
 

@@ -26,7 +26,8 @@ class QuestProgress {
     const int otherwise;
   };
 
-  // An entry for each current quest, in their order.
+  // An entry for each current quest, in their order. A new list also has to begin anew in ResetQuests(), and to be kept
+  // in LeftQuestDay.
   template <class T>
   class List {
    public:
