@@ -3,7 +3,7 @@
 #include "game/Game.h"
 
 // How the tester's panel shows one option. Its class says what it is: a value is shown, and can be changed where there
-// is a setter; a function is a button, with a field for each whole number it takes.
+// is a setter; a function is a button, with a field for each whole number it takes, four at the most.
 struct OptionRow {
   const char* name;  // of the member
   const char* category;

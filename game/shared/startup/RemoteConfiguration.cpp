@@ -18,7 +18,7 @@
 // Fetches the values that the maker can change from outside, once per run, and fills the fields that hold them.
 namespace {
 
-constexpr const char* waitingKey = "configFetchedAndWaiting";
+constexpr const char* fetchedBeforeKey = "configFetchedAndWaiting";  // this device has values of an earlier run
 
 // Members that have another name at the service.
 constexpr std::pair<std::string_view, const char*> renamed[] = {{"gameRatingLink", "gameLink"},
@@ -94,14 +94,15 @@ void QvGameManager::SetConfigVariables() {
 }
 
 Routine QvGameManager::FetchFirebaseConfig() {
-  const bool waiting = Preferences::GetInt(waitingKey);
+  const bool fetchedBefore = Preferences::GetInt(fetchedBeforeKey);
   const Task<> defaults = RemoteConfig::SetDefaults(SetUpFirebaseRemoteConfigDefaultValues());
   co_await Until([defaults] { return defaults.Done(); });
   if (!defaults.Succeeded()) co_return RemoteConfigFail();
 
   const Task<> fetch = RemoteConfig::Fetch();
   // The start waits only so long. Then the values of last time count, as they do without a connection.
-  co_await Until([this, fetch, waiting] { return fetch.Done() || (waiting && stage > LoadingStage::RemoteConfig); });
+  co_await Until(
+      [this, fetch, fetchedBefore] { return fetch.Done() || (fetchedBefore && stage > LoadingStage::RemoteConfig); });
   const bool fetched = fetch.Succeeded();
   if (fetched && FetchConfigComplete() != 0) {
     LogError("Failed fetching remote config.");
@@ -112,7 +113,7 @@ Routine QvGameManager::FetchFirebaseConfig() {
   } else {
     LogError("FetchAsync task encountered some error. Setting status to Failed. {}",
              fetch.Done() ? fetch.Error() : "no answer");
-    if (!waiting) co_return RemoteConfigFail();
+    if (!fetchedBefore) co_return RemoteConfigFail();
     LogError("Activating previously fetched config instead, as a fallback.");
   }
   const Task<bool> activate = RemoteConfig::Activate();
@@ -130,7 +131,7 @@ int QvGameManager::FetchConfigComplete() {
   switch (info.status) {
     case RemoteConfig::Status::Success:
       Log("Remote config data fetched and ready to activate (last fetch time {}).", info.lastFetch.Text());
-      Preferences::SetInt(waitingKey, 1);
+      Preferences::SetInt(fetchedBeforeKey, 1);
       break;
     case RemoteConfig::Status::Failure:
       SetRemoteConfigInitialized(RemoteConfigStatus::Failed);

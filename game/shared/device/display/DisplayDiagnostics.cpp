@@ -6,7 +6,8 @@
 namespace StandardModules::UI::Orientation {
 namespace {
 
-constexpr double atRestAfter = 0.5, sameChange = 0.15;  // seconds
+constexpr double atRestAfter = 0.5;  // seconds without a change
+constexpr double sameChange = 0.15;  // seconds in which further changes of the size alone belong to the last one
 
 }  // namespace
 
