@@ -99,7 +99,7 @@ class WheelSolver {
     const vec3 arm = glm::cross(point - centre, direction);
     return {{direction.x, direction.y, direction.z, arm.x, arm.y, arm.z}};
   }
-  Bounds Reach() const;  // of all rays
+  Bounds Reach() const;  // where the ground is looked up: holds the rays of all wheels
   bool Find(State& s, const Nearby& ground);
   void Tyre(State& s, const Six& v, double omega) const;
   void InAir(WheelCollider& wheel) const;
@@ -132,7 +132,7 @@ Bounds WheelSolver::Reach() const {
   return reach;
 }
 
-// The ray under one wheel.
+// The ray under one wheel. It finds only what stands within Reach().
 bool WheelSolver::Find(State& s, const Nearby& nearby) {
   WheelCollider& w = *s.wheel;
   const vec3 top = w.transform->WorldPosition();

@@ -73,6 +73,7 @@ TEST(Game, FilesIncludeWhatStandsBelowThem) {
   EachInclude([&](const fs::path& file, const fs::path& header, const std::string& remark) {
     const std::string from = Room(file), to = Room(header), house = House(from), other = House(to);
     for (const std::string& room : {from, to}) ASSERT_TRUE(floors.count(room)) << "game/README.md lacks " << room;
+    // The two games stand side by side, although the picture has lines for both.
     const bool stranger = floors.at(house) > floors.at(other) || (house == "driving" && other == "cards");
     const bool up = house == other && floors.at(from) > floors.at(to);
     const bool explained = remark.find("// up: ") != std::string::npos;

@@ -44,7 +44,8 @@ Thumbnail::Thumbnail(const Bounds& subject) : subject(subject) {
     low = glm::min(low, vec2(p) / p.w);
     high = glm::max(high, vec2(p) / p.w);
   }
-  const float scale = 1.88f / std::max(high.x - low.x, high.y - low.y);
+  constexpr float filled = 1.88f;  // of the picture, which is 2 wide and 2 high here, by the longer side of the car
+  const float scale = filled / std::max(high.x - low.x, high.y - low.y);
   const mat4 fit =
       glm::translate(mat4(1), vec3(-(low + high) * scale / 2.f, 0)) * glm::scale(mat4(1), vec3(scale, scale, 1));
   const vec3 half(width * fine / 2.f, height * fine / 2.f, 1);

@@ -41,6 +41,7 @@ void Hills::Ridges() {
     for (int k = 0; k < rings; ++k) {
       float radius = radii[k] + north * 560 + luck.Between(-70.f, 70.f);
       float y = 81 + height * profile[k] * (k ? luck.Between(0.86f, 1.14f) : 0);
+      // The first rings are flat: on land a plain just below the streets, in the bay out of sight under water.
       if (k < 3 && north < 0.2f) y = 84.2f;
       if (k < 2 && north >= 0.2f) radius = 760 + float(k) * 120;
       points[size_t(i * rings + k)] = centre + Flat(angle) * radius * vec3(1.02f, 1, 1) + up * y;

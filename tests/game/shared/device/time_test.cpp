@@ -11,6 +11,10 @@
 
 namespace {
 
+constexpr uint8_t wellSet = 0x1C, notSet = 0xDC;          // what the server says of its clock, in the first byte
+constexpr uint32_t secondsToNewYear2024 = 3'913'056'000;  // since 1900
+
+// `stratum`: how many servers away the true clock is; 0: nobody knows.
 std::string NtpAnswer(uint8_t first, uint8_t stratum, uint32_t seconds, uint32_t fraction) {
   std::string answer(48, '\0');
   answer[0] = char(first);
@@ -35,9 +39,11 @@ NetworkInfo* AskingForTheTime() {
 
 TEST(QvTime, BelievesOnlyServersThatKnowTheTime) {
   const DateTime newYear(2024, 1, 1, 0, 0, 0, TimeKind::Utc);
-  EXPECT_EQ(QvTime::GetDateTimeFromNtpResponse(NtpAnswer(0x1C, 2, 3'913'056'000, 1u << 31)), newYear.AddSeconds(0.5));
-  for (const std::string& answer : {NtpAnswer(0xDC, 2, 3'913'056'000, 0), NtpAnswer(0x1C, 0, 3'913'056'000, 0),
-                                    NtpAnswer(0x1C, 2, 0, 0), std::string(40, 'x')})
+  EXPECT_EQ(QvTime::GetDateTimeFromNtpResponse(NtpAnswer(wellSet, 2, secondsToNewYear2024, 1u << 31)),
+            newYear.AddSeconds(0.5));
+  for (const std::string& answer :
+       {NtpAnswer(notSet, 2, secondsToNewYear2024, 0), NtpAnswer(wellSet, 0, secondsToNewYear2024, 0),
+        NtpAnswer(wellSet, 2, 0, 0), std::string(40, 'x')})
     EXPECT_THROW(QvTime::GetDateTimeFromNtpResponse(answer), std::invalid_argument);
 
   EXPECT_EQ(QvTime::GetDateTimeFromNistResponse("60310 24-01-01 00:00:00 00 0 0 .0 UTC(NIST) *"), newYear);
@@ -68,7 +74,7 @@ TEST(NetworkInfo, KeepsItsTimeWhenThePlayerMovesTheClock) {
 
   Device::Change().connectivity = Connectivity::None;
   EXPECT_FALSE(info->InternetReachable());
-  EXPECT_EQ(info->GetErrorCode(), 1001000);
+  EXPECT_EQ(info->GetErrorCode(), 1001000) << "there is no connection";
 }
 
 // The maker's servers are this machine, whose clock is a month ahead; of the public ones only the last kind answers.
