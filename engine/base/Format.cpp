@@ -181,12 +181,19 @@ std::string LowerCase(std::string text) {
   for (char& c : text) c = char(std::tolower(uint8_t(c)));
   return text;
 }
+uint32_t Capital(uint32_t letter) {
+  constexpr uint32_t divided = 0xF7;  // the sign ÷ stands among the letters with accents
+  const bool small = (letter >= 'a' && letter <= 'z') || (letter >= 0xE0 && letter <= 0xFE && letter != divided);
+  return small ? letter - 0x20 : letter;
+}
 std::string UpperCase(std::string text) {
+  constexpr uint32_t less = 0x40;  // UTF-8 writes the letters from À to ÿ as C3 and their number less this
   for (size_t i = 0; i < text.size(); ++i) {
-    const uint8_t letter = uint8_t(text[i]);
-    // In UTF-8 small letters with accents are C3 A0 to C3 BE; C3 B7 is a sign.
-    const bool accented = i > 0 && text[i - 1] == '\xC3' && letter >= 0xA0 && letter <= 0xBE && letter != 0xB7;
-    text[i] = char(accented ? letter - 0x20 : std::toupper(letter));
+    const uint8_t byte = uint8_t(text[i]);
+    if (byte < 0x80)
+      text[i] = char(Capital(byte));
+    else if (i > 0 && text[i - 1] == '\xC3')
+      text[i] = char(Capital(byte + less) - less);
   }
   return text;
 }

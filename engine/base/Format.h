@@ -79,7 +79,8 @@ std::optional<int64_t> ParseWhole(std::string_view text);
 
 std::string_view Trimmed(std::string_view text);  // without the white space around it
 std::string LowerCase(std::string text);          // ASCII letters only: stored keys are made by it
-std::string UpperCase(std::string text);          // also letters with accents, from à to þ
+std::string UpperCase(std::string text);          // also letters with accents, from à to þ; keys of experiments, too
+uint32_t Capital(uint32_t letter);                // the same for one letter, by its number in Unicode
 // What stands between the marks, also empty pieces: "a,,b" has three. As with lines, there is none behind a last mark.
 std::vector<std::string> Pieces(std::string_view text, char mark);
 bool HasAny(std::string_view text, std::initializer_list<std::string_view> parts);

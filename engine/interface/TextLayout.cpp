@@ -1,5 +1,6 @@
 #include "engine/interface/TextLayout.h"
 
+#include "engine/base/Format.h"
 #include "engine/interface/Atlas.h"
 
 namespace engine {
@@ -93,11 +94,6 @@ const std::string* OtherFace(const std::string& face, uint32_t code) {
   for (const auto& [name, font] : fonts)
     if (const std::string* found = in(font)) return found;
   return nullptr;
-}
-
-uint32_t Capital(uint32_t code) {
-  const bool small = (code >= 'a' && code <= 'z') || (code >= 0xE0 && code <= 0xFE && code != 0xF7);
-  return small ? code - 0x20 : code;
 }
 
 }  // namespace
