@@ -283,17 +283,21 @@ void QvPhotonFriends::CheckOutgoingAndRemovedFriendRequests() {
                          const Finally next([this] { CheckIncomingFriendRequests(); });
                          if (!rejected || rejected->empty()) return;
                          for (const auto& [id, ticks] : *rejected) {
-                           std::erase(RecordOfFriends().friendPhotonIDs, id);
-                           std::erase(RecordOfFriends().outgoingFriendRequests, id);
+                           Forget(id);
                            const auto asks = incoming.find(id);  // one that is newer than the refusal stays
                            if (asks != incoming.end() && asks->second < ticks) incoming.erase(asks);
-                           messages.erase(id);
-                           friends.erase(id);
                          }
                          UserData::Instance->SaveUserData(true);  // before the refusals are deleted
                          SocialController::Instance->ClearRejectedRequests({});
                          UpdateLists();
                        }});
+}
+
+void QvPhotonFriends::Forget(const std::string& id) {
+  std::erase(RecordOfFriends().friendPhotonIDs, id);
+  std::erase(RecordOfFriends().outgoingFriendRequests, id);
+  messages.erase(id);
+  friends.erase(id);
 }
 
 void QvPhotonFriends::DeleteFriendBackend(const PublicProfile& pp) {
@@ -305,12 +309,9 @@ void QvPhotonFriends::DeleteFriendBackend(const PublicProfile& pp) {
   SocialController::Instance->SetRejectedRequest(id, {});
   SocialController::Instance->ClearFriendRequest(id, own, check);
   SocialController::Instance->ClearFriendRequest(own, id, check);
-  std::erase(RecordOfFriends().friendPhotonIDs, id);
-  std::erase(RecordOfFriends().outgoingFriendRequests, id);
-  Log("Removing a friend from UserData: {} friends left", RecordOfFriends().friendPhotonIDs.size());
+  Forget(id);
   incoming.erase(id);
-  messages.erase(id);
-  friends.erase(id);
+  Log("Removing a friend from UserData: {} friends left", RecordOfFriends().friendPhotonIDs.size());
   UserData::Instance->SaveUserData(true);
   UpdateLists();
 }

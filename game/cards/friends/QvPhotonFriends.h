@@ -56,6 +56,7 @@ class QvPhotonFriends : public Object {
   void CheckOutgoingAndRemovedFriendRequests();
   void Ask(const std::string& photonId, const Action<QvAddFriendStatus>& callback);
   void BecomeFriends(const std::string& photonId);
+  void Forget(const std::string& id);  // all but a request of his own
   void Know(const std::string& photonId);
   void OnProfile(const std::string& photonId, PublicProfile profile);
   void ForgetAllBut(const std::set<std::string>& wanted);

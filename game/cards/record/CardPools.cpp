@@ -97,10 +97,10 @@ void CardPool::Parse(bool uniquesOnly) {
   }
 
   if (uniquesOnly) return;
-  CardPool unowned;  // never of later arenas, and with the usual weight, whatever this pool says
-  unowned.name = name;
-  unowned.cards = cards;
-  unowned.enforceExplicitCards = enforceExplicitCards;
+  CardPool unowned = *this;
+  unowned.uniquesOnlyPool.reset();
+  unowned.ignoreArena = false;  // never of later arenas, and with the usual weight, whatever this pool says
+  unowned.defaultWeight = CardPool().defaultWeight;
   unowned.Parse(true);
   uniquesOnlyPool = std::make_shared<const CardPool>(std::move(unowned));
 }
@@ -175,7 +175,8 @@ std::vector<const PlayerInfoStatic*> CardPools::GetCardsFromPoolByRarity(const C
       if (isUnowned) std::ranges::copy(fromAllCards(count - int(cards.size()), false), std::back_inserter(cards));
       return cards;
     }
-    for (float left = Random::Gifts().Range(0.1f, drawn->weight); left > 0;) {
+    constexpr float least = 0.1f;  // with 0 the card at the starting place would come, even one that does not count
+    for (float left = Random::Gifts().Range(least, drawn->weight); left > 0;) {
       place = (place + 1) % items.size();
       if (counts(items[place])) left -= items[place].weight;
     }

@@ -16,7 +16,7 @@ namespace ext = StandardModule::ExtensionMethods;
 namespace {
 
 using StandardUI::Utils::Constants::firstGuidedCard;
-constexpr int tutorialCopies = 4;  // of it; GuideFirstChest in tools/cards/data/guides.py adds as many
+constexpr int tutorialCopies = 4;  // of it. A guide adds as many: run cards.py after a change.
 
 // What a chest holds of one rarity.
 struct ChestShare {

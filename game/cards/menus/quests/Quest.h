@@ -64,7 +64,7 @@ struct QuestReward {
 };
 FIELDS(QuestReward, rewardType, rewardQuantity, specialRewardIndex, rolledRewardIndex, rewardDisplay)
 
-// A quest as the catalogue writes it.
+// A quest as the catalogue writes it. The constructor of Quest copies each field.
 struct JSONQuest {
   int ID = 0, Set = 0;
   std::string qType, qCategory, qExpire;

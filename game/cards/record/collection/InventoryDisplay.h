@@ -57,7 +57,8 @@ class InventoryDisplay : public Component {
 
   // Showing the way
   void ScrollToTopScreen();
-  void ScrollToSpecificPlayer(int ID, bool jump, int bonus);  // `bonus`: usually pagesAbove
+  // To a card that he owns, else to the top. `bonus`: usually pagesAbove.
+  void ScrollToSpecificPlayer(int ID, bool jump, int bonus);
   void ShowFingerPointOnCards(bool isActive);
   void DisablePlayerPrefabInteraction(int excludedID);
   void EnablePlayerPrefabInteraction();

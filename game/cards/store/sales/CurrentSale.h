@@ -3,7 +3,7 @@
 #include "game/shared/shop/IAPItem.h"
 
 // A product that is on sale for a while. Tiles, popups and the list of sales share one record: what is bought shows
-// everywhere.
+// everywhere. Only what StoredSale in DailySale.cpp has as well is still known after a restart.
 class CurrentSale {
  public:
   IAPItem item;  // a copy: the catalogue may be read again

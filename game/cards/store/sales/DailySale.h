@@ -24,7 +24,7 @@ class DailySale : public Component {
   static inline int64_t dailySaleEndTicks = 0;
 
   bool enableDailySales = true, offerPopupSales = true, logPopupSales = false;
-  Ref<Text> nextCycleText;
+  Ref<Text> nextCycleText;  // English only; content sets none, since the sale's tile has a countdown
   Ref<SceneObject> dailySaleContainer;
   Ref<PurchaseSaleButton> salePrefab;
   Sale currentSale;            // the one that the shop picks

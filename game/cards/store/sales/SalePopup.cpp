@@ -135,6 +135,7 @@ void MultiSalePopup::Show(const std::vector<Sale>& sales, bool stacked, const st
   CloseByButtonsOnly(*this);
 }
 
+// Locks and arrows show the order of any group. Only in a stacked one does OnMultiSaleClick() refuse what is locked.
 void MultiSalePopup::ShowLocks() {
   for (const Ref<PurchaseSaleButton>& tile : currentSaleButtons) {
     if (!tile) continue;
