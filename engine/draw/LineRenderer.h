@@ -12,7 +12,7 @@ class LineRenderer : public Component {
   std::vector<ColourKey> gradient;  // instead of one colour
   std::shared_ptr<Material> material;
 
-  void SetPoints(std::vector<vec3> points);
+  void SetPoints(std::vector<vec3> points);  // draws it with the width and colours that it has now
   const std::vector<vec3>& Points() const { return points; }
 
   void OnEnable() override { Show(true); }

@@ -84,7 +84,7 @@ void WayPointTracker::DrawLine(LineRenderer& line, const std::vector<vec3>& poin
     const vec3 before = *std::prev(ahead), way = drawn.front() - before;
     drawn.insert(drawn.begin(), drawn.front() - way * ((FlatLength(drawn.front() - car) - bumper) / FlatLength(way)));
   }
-  ApplyTurnBasedOpacity(&line, drawn);
+  ApplyTurnBasedOpacity(&line, drawn);  // before SetPoints(), which draws it
   line.SetPoints(drawn);
   line.SetEnabled(true);
   ShowArrow(false);
@@ -120,7 +120,7 @@ size_t WayPointTracker::FirstWaypointAhead() const {
     const auto& waypoint = waypointsContainer->waypoints[first];
     if (!waypoint) continue;
     const vec3 there = Flat(waypoint->transform->WorldPosition() - transform->WorldPosition());
-    const float ahead = glm::dot(Unit(there), forward);
+    const float ahead = glm::dot(Unit(there), forward);  // 1: right in front; 0: at his side
     const bool besideCar = ahead < 0.85f && glm::length(there) < 2 * _initialForwardSegmentLength;
     if (ahead >= 0 && !besideCar) break;
   }
@@ -169,7 +169,7 @@ bool WayPointTracker::IsDragRace() const {
 
 std::vector<vec3> WayPointTracker::GenerateStraightLinePath(vec3 start, vec3 goal) const {
   const vec3 forward = FlatUnit(transform->Forward()), end = start + forward * FlatDot(forward, goal - start);
-  const int steps = WholeSteps(FlatDot(forward, goal - start) * 0.5f, 20);
+  const int steps = WholeSteps(FlatDot(forward, goal - start) / 2, 20);  // of 2 metres, or at least 20
   std::vector<vec3> line;
   for (int k = 0; k <= steps; ++k) {
     vec3 place = Lerp(start, end, float(k) / float(steps));

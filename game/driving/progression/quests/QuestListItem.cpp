@@ -118,8 +118,8 @@ void QuestListItem::SetQuestInfo(const std::string& title, const std::string& ic
   }
 
   ShowState(progressNum >= requiredNum && !questComplete, questComplete);
-  if (const int* points = Lookup(rewards, ResourceType::RacePassXP))
-    for (const Ref<Text>& text : rewardTexts) text->SetWords(fmt::format("<size=37> {}", *points));
+  const int points = LookupOr(rewards, ResourceType::RacePassXP, 0);  // of all that it pays, only these are shown
+  for (const Ref<Text>& text : rewardTexts) Write(text, fmt::format("<size=37> {}", points));
   OnUpdate();
 }
 
