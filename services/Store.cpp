@@ -15,7 +15,7 @@ constexpr const char* storeService = "store";
 // In store.json by the names of its fields: under a new one, what players have paid for would be forgotten.
 struct Ledger {
   std::vector<Purchase> pending;
-  std::vector<std::string> owned;  // what can be bought only once
+  std::vector<std::string> owned;  // what can be bought only once, and subscriptions: here they never end
 };
 FIELDS(Ledger, pending, owned)
 
@@ -101,7 +101,7 @@ void Store::Buy(const std::string& id, const std::string& title) {
     if (Refused(id)) return;
     std::string name = title.empty() ? product->second.title : title;
     if (name.empty()) name = id;
-    // The question is a whole sentence, so it can be asked in the player's language.
+    // The player is asked in his language if strings-*.xml have the sentence and the buttons by these very words.
     engine::SystemDialog::Show(name + ": " + product->second.priceText, "Buy it? No money is taken.",
                                {"Cancel", [id] { Refuse(id, PurchaseFailure::UserCancelled, "cancelled"); }},
                                {"Decline", [id] { Refuse(id, PurchaseFailure::PaymentDeclined, "card refused"); }},

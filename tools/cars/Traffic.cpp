@@ -98,7 +98,7 @@ void SaveTrafficCar(const std::filesystem::path& out, const Body& body, const Tr
 
   // A wheel may be nearly a car's length farther away than the nearest point of the body, by which its details change.
   // It stays until the body has wheels of its own.
-  const float wheelsUntil = seen[1] + 4;
+  const float wheelsUntil = seen[1] + std::max(4.f, length - 1);
   Json children = Json::array({shell}), front = Json::array(), rear = Json::array();
   for (int i = 0; i < 4; ++i) {
     const bool right = i % 2, ahead = i < 2;

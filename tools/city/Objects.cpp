@@ -74,7 +74,8 @@ Json Objects::Decoration(const CityMesh& city) {
 // Seen from everywhere: ridges and the sea.
 Json Objects::Backdrop(const CityMesh& city) {
   MeshData backdrop;
-  AddPart(backdrop, city.backdrop[0], "far", 900);
+  constexpr float cell = 900;  // metres
+  AddPart(backdrop, city.backdrop[0], "far", cell);
   AddPart(backdrop, city.backdrop[1], "water");
   MakeFile(out / "meshes" / "city" / "backdrop.mesh", backdrop.Pack());
   Json object = Shown("Backdrop", {{{"mesh", "city/backdrop"}}});

@@ -37,6 +37,7 @@ std::string PreferOwn(const char* caller, const std::string& link, const std::st
   return own;
 }
 
+// An event has no column of its own for an error, so `grantBalance` holds it.
 void SendRatingEvent(const char* type, const char* kind, int errorCode = 0) {
   StandardModule::PlayerStat::Report("Rating",
                                      {.counter = "rate_me", .type = type, .type_2 = kind, .grantBalance = errorCode});

@@ -31,7 +31,7 @@ void RatingPanel::Choose(int count) {
 void RatingPanel::Accept() {
   QvGameManager& manager = *QvGameManager::Instance();
   Log("[Rating] : Fake rate popup got a rating of {}", chosen);
-  const int variant = manager.GetExperimentValue(lookExperiment);
+  const int variant = manager.GetExperimentValue(lookExperiment);  // `currentBalance` holds it, for lack of a column
   PlayerStat::Report("Rating", {.counter = "rate_me", .type = "rated", .score = chosen, .currentBalance = variant});
   if (chosen < Remote().minAcceptableRatingForFakePopup) {
     RatePromptGate::AskLater();

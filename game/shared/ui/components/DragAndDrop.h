@@ -4,7 +4,8 @@
 #include "game/Game.h"
 
 // Something that the player carries to another place, by a drag or by two taps: one to take it, one beside all that
-// answers to the pointer to let go. One is carried at a time. Let go outside a DropZone, it goes back to where it was.
+// answers to the pointer to let go. One is carried at a time. Let go outside a DropZone, it goes back to the parent
+// that it had at first, also from another zone.
 class Draggable : public Component, public PointerTarget {
  public:
   Ref<Group> canvasGroup;
