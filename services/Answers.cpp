@@ -17,7 +17,7 @@ struct Open {
   double since;
   std::function<void(const std::string&)> answer;
 
-  const Answers& How() const { return own->never || own->delay > 0 || !own->failure.empty() ? *own : *ofService; }
+  const Answers& How() const { return *own == Answers() ? *ofService : *own; }
 };
 std::vector<Open> open;
 

@@ -11,6 +11,7 @@ struct Answers {
   float delay = 0;  // real seconds; an answer comes a frame later at the earliest
   bool never = false;
   std::string failure;  // what goes wrong; empty: nothing
+  bool operator==(const Answers&) const = default;
 
   static Answers& Of(std::string_view service);
 

@@ -16,7 +16,8 @@ T NumberOf(std::string_view text) {
   return number;
 }
 
-// "wave#seconds,what was done"
+// "wave#seconds,what was done". In a match of streets, RecordedRival looks for the street, counted from 1, and the id
+// of the card that was sent to it.
 Cassette::Record RecordOf(std::string_view line) {
   const size_t comma = line.find(','), hash = line.find('#');
   if (comma == line.npos || hash > comma) throw std::runtime_error(fmt::format("\"{}\" is no recorded action", line));
@@ -59,11 +60,9 @@ void CassettePlayer::SetShutdownReason(ShutdownCode reason) {
 
 // The bosses' titles stay until a recording names others. Nothing reads them so far.
 void CassettePlayer::Init() {
-  records.clear();
-  CassetteMetadata = {};
-  use = false;
-  removeCassette = false;
-  shutdownReason = ShutdownCode::NoShutdown;
+  const std::vector<std::string> titles = bossTitlesToRoll;
+  *this = CassettePlayer();
+  bossTitlesToRoll = titles;
 }
 
 void CassettePlayer::SetMetadata(const ::CassetteMetadata& cassetteDBinfo) {

@@ -21,7 +21,8 @@ enum class MatchType {
   None
 };
 
-// None: the other player left. No match ends in a Draw so far: GameController::SettleMatch has no rule for it.
+// None: the other player left. No match ends in a Draw so far: GameController::SettleMatch has no rule for it. The
+// history holds these as numbers, too: a new one comes last.
 enum class MatchResult { None, Win, Lose, Draw };
 
 // How far the guide to the first chest has come: in the order of the way, since code asks whether he is past a point.

@@ -75,11 +75,10 @@ const PlayVerb friendsVerb("friends", [](PlayStep& step) {
     StandIns().at(next++)->Invite(user.PhotonUserID());
     return true;
   }
-  if (StandIns().empty())
-    for (int i = 1; i <= std::stoi(step.Need(1)); ++i) {
-      StandIns().push_back(std::make_unique<StandIn>(i));
-      user.userDataInfo.friendPhotonIDs.push_back(StandIns().back()->Name());
-    }
+  for (int i = int(StandIns().size()) + 1; i <= std::stoi(step.Need(1)); ++i) {
+    StandIns().push_back(std::make_unique<StandIn>(i));
+    user.userDataInfo.friendPhotonIDs.push_back(StandIns().back()->Name());
+  }
   const auto& all = StandIns();
   const auto isThere = [](const auto& one) { return one->Now() == RoomClient::State::Connected; };
   return step.OrGiveUp(std::all_of(all.begin(), all.end(), isThere), 30);

@@ -20,7 +20,10 @@ struct Options : testing::Test {
 // A member without a row is in no panel, and a row with a misspelt name shows nothing.
 TEST_F(Options, AreTheMembersOfTheirGroups) {
   std::map<const OptionGroup*, size_t> found;
-  for (const SROptions::Option& option : SROptions::Current().All()) ++found[option.group];
+  for (const SROptions::Option& option : SROptions::Current().All()) {
+    ++found[option.group];
+    EXPECT_EQ(SROptions::Current().Find(option.row->name), &option) << "scripts reach another " << option.row->name;
+  }
   EXPECT_FALSE(found.empty());
   for (const auto& [group, count] : found) {
     EXPECT_EQ(count, group->rows.size()) << group->GetType().name;

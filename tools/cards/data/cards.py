@@ -146,6 +146,12 @@ def road():
     write("resources/Data/trophyRewards.json", {"rewards": rewards})
 
 
+def guests():
+    drawn = len(re.findall(r'"cards/guest\d+":', stored("cards/art/crowd.json")))
+    shown = int(rule("matches/streets/StreetTile.cpp", r"looksOfGuests = (\d+)"))
+    check(shown == drawn, f"crowd.json draws {drawn} guests, but StreetTile.cpp shows {shown}")
+
+
 # ---- settings --------------------------------------------------------------------------------------------------------
 def remote_values():
     merge("settings/remote.json", "".join(f"  {json.dumps(k)}: {json.dumps(v)},\n" for k, v in REMOTE.items()), "// %s",
@@ -220,6 +226,7 @@ if __name__ == "__main__":
     arenas()
     opponents(players)
     road()
+    guests()
     shop.chests()
     shop.deals()
     shop.products()

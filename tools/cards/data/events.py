@@ -89,10 +89,13 @@ def crowd_weeks():
         "everyYear": True}
         for month, name in CROWD_WEEKS]
     for month, name in CROWD_WEEKS: words.add_words("Data", name.replace(" ", ""), CROWD_WEEK)
-    for old in re.findall(r'"eventName": "(.*?)"', stored("bundles/pointevent/PointEventData.json")):
-        check(old in [name for month, name in CROWD_WEEKS], f"{old} is gone, but claims are kept by it: all would be paid again")
-    keep_ids("bundles/pointevent/PointEventData.json", weeks, "eventId", "eventName")
-    write("bundles/pointevent/PointEventData.json", {"infos": weeks})
+    path = "bundles/pointevent/PointEventData.json"
+    names, months = [name for _, name in CROWD_WEEKS], {month[5:] for month, _ in CROWD_WEEKS}
+    check(len(months) == len(names), "CROWD_WEEKS: one for each month, since they come again each year")
+    for name in re.findall(r'"eventName": "(.*?)"', stored(path)):
+        check(name in names, f"CROWD_WEEKS: {name} is gone, but players' records keep its rewards by this name")
+    keep_ids(path, weeks, "eventId", "eventName")
+    write(path, {"infos": weeks})
     crowds = [row[1] for row in CROWD_REWARDS]
     check(crowds == sorted(set(crowds)), "points must rise")
     rewards = [reward(number, *what, points=at) for number, at, *what in CROWD_REWARDS]

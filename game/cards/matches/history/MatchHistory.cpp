@@ -23,6 +23,21 @@ struct SideOfMatch {
   const std::vector<int>&cards, &levels, &performers, &percents;
 };
 
+// The word above a duel.
+const char* WordOf(MatchResult result) {
+  switch (result) {
+    case MatchResult::Win:
+      return ToSay("Victory");
+    case MatchResult::Lose:
+      return ToSay("Defeat");
+    case MatchResult::Draw:
+      return ToSay("Draw");
+    case MatchResult::None:
+      break;
+  }
+  return ToSay("None");  // players read "Gone home"
+}
+
 void ShowAbove(int number, const Ref<Text>& text, const Ref<SceneObject>& container) {
   ShowPart(container, number >= 1);
   Write(text, std::to_string(number));
@@ -86,9 +101,7 @@ void DisplayedMatch::PopulateData(const MatchData& data, const CardList& playerS
 
   const auto result = ::MatchResult(data.result);
   const bool together = GameController::MatchIsCoop(::MatchType(data.type));
-  static const std::map<::MatchResult, const char*> words = {
-      {::MatchResult::Win, "Victory"}, {::MatchResult::Lose, "Defeat"}, {::MatchResult::Draw, "Draw"}};
-  Write(MatchResult, together ? "" : Say(LookupOr(words, result, "None")));
+  Write(MatchResult, together ? "" : Say(WordOf(result)));
   Write(MatchType, together ? Say("COOP") : Say("PVP"));
   ShowPart(VictoryObject, !together && result == ::MatchResult::Win);
   ShowPart(DefeatObject, !together && result == ::MatchResult::Lose);

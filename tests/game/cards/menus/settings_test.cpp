@@ -1,6 +1,7 @@
 #include "services/Settings.h"
 
 #include "engine/interface/Canvas.h"
+#include "game/cards/friends/CloudRegion.h"
 #include "game/cards/matches/arenas/Arena.h"
 #include "game/cards/menus/Notifiable.h"
 #include "game/cards/menus/account/AccountScreens.h"
@@ -205,4 +206,7 @@ TEST_F(CardSettings, ARegionIsConfirmedOnlyWhenItIsAnother) {
   EXPECT_TRUE(inUse("us") && !inUse("eu")) << "marking it is no move";
   regions.UpdateSections("us");
   EXPECT_FALSE(regions.useButton->interactable);
+  for (const auto& row : regions.activeScripts)
+    EXPECT_NE(row->regionName->Words(), CloudRegion::GetNameForRegionCode(""))
+        << "CloudRegion.cpp has no name for " << row->regionCode;
 }

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/base/Crypto.h"
-#include "services/rooms/RoomMessages.h"
+#include "services/rooms/RoomHall.h"
 
 // Two friends who play all evening, and strangers who keep to every limit and want to spoil it. They speak with a
 // service through whatever `Line` is given: a hall in the same program, or the network.
@@ -162,8 +162,11 @@ struct Attack {
 inline const std::string fat(1900, 'x');  // nearly RoomHall::largestPlayer
 
 // The sizes and numbers below lie just under the limits of RoomHall.h, RoomMessages.h, RoomRights.cpp and
-// SocialService::Rules. When one of those is lowered, they have to follow: what goes beyond is refused, so the
-// strangers would do no harm, and no test would notice that the others are no longer protected from it.
+// SocialService::Rules. When one of those is changed, they have to follow: what goes beyond is refused, and what stays
+// far below does no harm, so no test would notice that the others are no longer protected.
+static_assert(largestMessage == 32 * 1024 && RoomHall::largestPlayer == 2048 && RoomHall::largestNewRoom == 32 * 1024 &&
+                  RoomHall::mostMessages == 100 && RoomHall::mostHeard == 1000 && RoomHall::longestLife == 600'000,
+              "the strangers have to follow");
 inline const Attack attacks[] = {
     {"empty rooms of ever new players",
      [](Stranger& me) {

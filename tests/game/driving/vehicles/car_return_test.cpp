@@ -22,12 +22,12 @@ struct BackOnTheRoad : testing::Test {
     app.Run(0.5f);
   }
   vec3 Place() const { return car->transform->WorldPosition(); }
-  // On its roof; then the player asks to be put back.
+  // On its roof, until it is put back by itself; then the player asks for it once more.
   void Throw(vec3 place, float yaw) {
     car->transform->SetWorldPose(place, FromEuler({0, yaw, 180}));
     car->gasInput = 0;
     car->rigid->SetVelocity(vec3(0));
-    app.Run(5);
+    app.Run(9);  // within three seconds of the first time, it would do nothing
     EXPECT_GT(car->transform->Up().y, -0.1f) << "it does not stay there";
     car->ForceResetUserCar();
     app.Run(3);
