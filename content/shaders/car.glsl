@@ -79,7 +79,7 @@ void main() {
 #else
   // Sky above, the dark street below it, the road at the very bottom.
   vec3 sky = texture(tSky, mirrored.xz / (1.0 + max(mirrored.y, 0.0)) * 0.5 + 0.5).rgb;
-  sky = sky * sky * 4.0;
+  sky = sky * sky * 4.0;  // as PaintSky() of tools/sky has stored it
   vec3 around = mix(uStreetLight.rgb, sky, clamp(mirrored.y * 3.2 - 0.35, 0.0, 1.0));
   around = mix(uRoadLight.rgb, around, clamp(mirrored.y * 8.0 + 0.8, 0.0, 1.0));
 #endif

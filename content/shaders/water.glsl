@@ -19,7 +19,7 @@ void main() {
   vec3 n = vec3((a.x + b.y) * rough, 1.0, (a.y + b.x) * rough), mirrored = reflect(view, n);
   mirrored.y = abs(mirrored.y) + 0.3;  // waves lean towards who looks along them, and mirror the sky higher up
   vec3 sky = texture(tSky, mirrored.xz / (1.0 + mirrored.y) * 0.5 + 0.5).rgb;
-  sky = sky * sky * 4.0;
+  sky = sky * sky * 4.0;  // as PaintSky() of tools/sky has stored it
   float grazing = 1.0 - max(dot(-view, n), 0.0);
   grazing *= grazing;
   // The water line of the beach, as tools/city/Beach.cpp lays its sand, with parabolas for sines.

@@ -36,7 +36,7 @@ class BundleCache {
 };
 
 // Fetches a bundle. With a hash it is served from the cache without network, and kept there once fetched; a bundle with
-// another content than asked for ends as a DataError.
+// another content than asked for ends as a DataError. Asking whether it is Done() is what moves it on.
 class BundleRequest : public WebRequest {
  public:
   explicit BundleRequest(std::string url, std::string name = {}, ContentHash hash = {});

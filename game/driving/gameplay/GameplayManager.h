@@ -59,7 +59,7 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   Ref<TutorialManager> tutorialManager;
   int waitingCar = -1;  // that he has got on the way, for the garage; −1: none
 
-  // What the loaded scenes bring along
+  // What the loaded scenes bring along. A further mode also belongs into Modes()
   Ref<RacingMode> racingMode;
   Ref<ObstacleMode> obstacleMode;
   Ref<FreeRoamMode> freeRoamMode;
@@ -140,8 +140,8 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   virtual void PauseTimer();
   virtual void ResumeTimer();
   void RewindGame();
-  bool IsMissionFailed() const;
-  bool IsJudged() const;  // won or lost: nothing changes that any more
+  bool IsMissionFailed() const;  // its time is up; any other defeat does not count here
+  bool IsJudged() const;         // won or lost: nothing changes that any more
 
   // Reports of how a mission ended
   using MissionEndState = Assets::Scripts::PlayerStat::MissionEndState;

@@ -29,6 +29,7 @@ void GameplayManager::TellMapRaceFinished() {
 
 float GameplayManager::CarSpeed() const { return currentCar ? currentCar->GetMPHSpeed() : 0; }
 
+// In free roaming the only finish is that of a race against another player.
 void GameplayManager::OnFinishLineCrossed(VKX_CarControllerV3* car, VKX_PhotonNetwork* network) {
   if (currentMissionData && currentMissionData->mType == MissionType::FreeRoam)
     return OnOnlineRaceFinished(car, network);
@@ -46,7 +47,7 @@ void GameplayManager::OnRaceFinished(GameEndReason reason) {
     if (WayPointTracker* tracker = Tracker()) tracker->DestroyPathLineOnGround();
   }
   if (gameState != GameState::IN_PLAYING) return;
-  gameState = GameState::GAME_END;
+  gameState = GameState::GAME_END;  // ChangeState would lead back to the garage
   IsTutorialShown() ? End(Judge(reason)) : OnTutorialRaceFinished(reason);
 }
 

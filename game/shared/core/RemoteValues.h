@@ -45,6 +45,7 @@ struct RemoteValues {
       timeBetweenRewarded = 0, minRewardedVidCoins = 10, showAtt = 1, DelayAdSdkInit = 1;
 
   // Analytics, notifications and device
+  // The first three need further texts before anything comes: see the end of NotificationsManager.cpp.
   bool showLunchNotifs = false, showNightNotifs = false, showEveningNotifs = false, LogEventsToMonitoring = true,
        sendExcludedEventsToAdjust = false, DeviceInfoEnabled = false, AndroidMemoryOptimizationEnabled = false,
        IOSMemoryOptimizationEnabled = false, SaveErrorLogKillswitch = false, CloudSaveMergeKillswitch = false;
@@ -63,7 +64,8 @@ struct RemoteValues {
       QualitySettings = 3, DifficultyTest = -1;
 
   // Live events and the card game
-  int K = 16, iapStarterTest = 3, SalePurchaseGraceHours = 0, NonSalePurchaseGraceHours = 0, LowCurrencyAmount = 27500,
+  int K = 16;  // how far one match moves a rating
+  int iapStarterTest = 3, SalePurchaseGraceHours = 0, NonSalePurchaseGraceHours = 0, LowCurrencyAmount = 27500,
       churnTest = 0, FireChurn = 0, FirePayer = 0, FireChurnPayer = 0, leaderboardBotMaxTrophyToMimic = 4000,
       leaderboardBotMaxTrophyLoadoutToUse = 4000,
       MaxMatchmakingPing = 100;                   // milliseconds

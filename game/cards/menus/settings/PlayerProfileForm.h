@@ -30,7 +30,7 @@ class PlayerProfileForm : public QvWindow {
   Ref<Text> setUsernameText;             // in place of a hint inside the field
   Ref<Text> nameInstructionsPrompt;      // what to do, or what is wrong
   Ref<Text> popUpTitle, premiumButtonText;
-  // Not there the first time
+  // Not there the first time: NoAuthEnable() hides them
   Ref<SceneObject> audioSettings, gameLinks, regionSelectContainer, closeButton, currentNameTitleText,
       currentNameBackground;
   Parts firstUseParts;  // only there the first time

@@ -22,7 +22,7 @@ struct GoalChestInfo {
 };
 FIELDS(GoalChestInfo, chestName, chestTarget, chestCooldown)
 
-// What the daily deals pay out, and what they ask for a card that the player has not got yet.
+// What cards cost in the daily deals, and how many copies there are, while those deals' own data can't be read.
 struct DailyDealInfo {
   int commonPayout = 0, rarePayout = 0, epicPayout = 0, epicMaxPayout = 0, legendaryPayout = 0;
   int newCardCommonPrice = 0, newCardRarePrice = 0, newCardEpicPrice = 0, newCardLegendaryPrice = 0;

@@ -10,7 +10,8 @@
 
 REGISTER(PurchasePlayerButton)
 
-// The price of a deal that names none itself. Only epic cards are paid by the copy.
+// The price of a card that was drawn while the data of the daily deals could not be read: all others bring theirs
+// along. Only epic cards are paid by the copy.
 int PurchasePlayerButton::UsualPrice(const std::string& rarity, int copies) {
   DailyDealInfo usual = Chests::Instance()->GetDailyDealInfo();  // without data, the prices below
   if (!usual.newCardCommonPrice)

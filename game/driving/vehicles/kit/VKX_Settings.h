@@ -17,7 +17,8 @@ class VKX_Settings {
   bool useFixedWheelColliders = true;
   ControllerType controllerType = ControllerType::Mobile;
   std::string verticalInput = "Vertical", horizontalInput = "Horizontal";
-  bool useAutomaticGear = true, runEngineAtAwake = true, autoReverse = true, autoReset = true;
+  bool useAutomaticGear = true, runEngineAtAwake = true, autoReverse = true;
+  bool autoReset = true;  // puts a car on its roof back; without it the player's button for that does nothing either
   std::string handbrakeKey = "Space", engineKey = "I", lowBeamKey = "L", highBeamKey = "K", rightIndicatorKey = "E",
               leftIndicatorKey = "Q", hazardKey = "Z", shiftUpKey = "Left Shift", shiftDownKey = "Left Ctrl",
               neutralKey = "N", boostKey = "F", slowMotionKey = "G", changeCameraKey = "C", lookBackKey = "B";

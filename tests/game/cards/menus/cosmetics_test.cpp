@@ -26,7 +26,7 @@ TEST_F(Cosmetics, AreEarnedByWhatThePlayerHasDone) {
   const auto beaten = [&](int times) { Player().userDataInfo.userRecords.AllBossRecords[3].TimesKilled[1] = times; };
   const auto games = With(&CosmeticUnlockWinGames::minWins, 5);
   const auto streets = With(&CosmeticUnlockCoopWaves::minWaves, 20);
-  auto boss = With(&CosmeticUnlockDefeatBoss::bossId, 3);
+  auto boss = With(&CosmeticUnlockDefeatBoss::bossId, 3);  // who must be beaten five times, as usual
   const struct {
     std::function<void()> done;
     const CosmeticUnlockCondition& condition;
