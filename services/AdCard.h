@@ -48,7 +48,7 @@ class AdCard : public engine::Component {
   engine::Ref<engine::Button> closeButton;
   engine::Ref<engine::SceneObject> rewardWaits, rewardComes;
   engine::Ref<engine::Text> secondsLeft;
-  float closeAfter = 5, rewardAfter = 15, endAfter = 16;  // real seconds
+  float closeAfter = 5, rewardAfter = 15, endAfter = 16;  // real seconds; what pays nothing ends at rewardAfter
 
   // False when there is no card. `closed` follows in any case, after `rewarded`.
   static bool Show(AdKind kind, engine::Action<> rewarded, engine::Action<> closed);

@@ -13,8 +13,9 @@ enum class SoundGroup {
 // Something that can be heard, where its object is. Without a sound device everything lasts as long as it would.
 class SoundSource : public Component {
  public:
-  std::shared_ptr<SoundClip> clip;
-  bool loop = false, mute = false;
+  std::shared_ptr<SoundClip> clip;  // another one is heard from the next Play() on
+  bool loop = false;                // switched on while it plays, it counts from the next Play() on
+  bool mute = false;
   bool playOnStart = false;  // whenever it is switched on
   bool everywhere = false;   // equally loud wherever the listener is
   SoundGroup group = SoundGroup::World;

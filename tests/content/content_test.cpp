@@ -17,6 +17,7 @@
 #include "engine/platform/Device.h"
 #include "engine/platform/Input.h"
 #include "engine/scene/App.h"
+#include "game/cards/windows/QvButton.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/vehicles/kit/VKX_Settings.h"
 #include "game/shared/core/text/LocalizationManager.h"
@@ -51,6 +52,8 @@ TEST(Content, TemplatesAskOnlyForWhatThemeAndKeyboardHave) {
       check(button, "style", button->style, theme.styles.count(button->style));
       for (const std::string& key : button->keys) check(button, "key", key, Input::IsKey(key));
       check(button, "look", button->look, button->look == "switch" || theme.buttons.count(button->look));
+      if (const auto* ofMenu = dynamic_cast<const QvButton*>(button); ofMenu && !ofMenu->click.Empty())
+        EXPECT_FALSE(ofMenu->overrideNavToNone) << "keys don't reach " << button->object->Path() << " in " << path;
     }
   }
 }

@@ -13,7 +13,7 @@ using namespace engine;
 namespace {
 
 constexpr float voxel = 0.5f, voxelHeight = 0.1f, tileSize = 128;
-constexpr int edge = int(1 / voxel);  // cells: cars keep a metre from kerbs
+constexpr int edge = int(1 / voxel);  // cells: cars keep a metre from kerbs, which TargetGenerator.cpp adds again
 constexpr int border = edge + 3;
 constexpr float headroom = 2.5f;                       // metres that must be free above
 constexpr float highestStep = 0.4f;                    // metres that a car climbs

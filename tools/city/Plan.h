@@ -98,7 +98,7 @@ FIELDS(ZonePlan, lands, walls)
 struct CityPlan {
   // Height of the carriageways, and of pavements above them. The first one is also known to common.glsl, MapPin.cpp,
   // RiziRodTeleport.h, CourseSheet.cpp, and as "ground" to the environments day.json and night.json; sea and hills stay
-  // where they are.
+  // where they are. The second one is also known to TargetGenerator.cpp.
   float ground = 85.2f, kerb = 0.15f;
   float harbour = 0;  // z from which the city's east side lies at deep water
   engine::OrderedMap<std::string, StreetClass> classes;

@@ -216,7 +216,9 @@ const Look passersBy[] = {
 
 // A band that runs round on the road, a low curtain of light on it, and a beam that is seen over the houses.
 MeshData Ring(uint32_t colour) {
-  constexpr float radius = 5, halfBand = 0.62f, aboveRoad = 0.07f, curtain = 1.3f;  // metres
+  // Metres. Cars are noticed in it by pickup.json and dropoff.json, and people wait inside it by TargetGenerator.cpp.
+  constexpr float radius = 5;
+  constexpr float halfBand = 0.62f, aboveRoad = 0.07f, curtain = 1.3f;  // metres
   constexpr float beam = 0.8f, beamHigh = 130;
   constexpr int sides = 48, arrows = 8;
   constexpr float arrowEvery = 4;  // metres, as the shader of lines has it

@@ -23,6 +23,7 @@ class QvFriendInfo {
   QvFriendInfo(const PublicProfile& profile, int status, const std::string& id)
       : Profile(profile), PhotonId(id), _onlineStatus(status) {}
   bool IsOnline() const { return _onlineStatus == online; }
+  // Whoever is neither a friend nor asked by the player counts as asking him: QvPhotonFriends::IsAsking() knows better.
   PendingStatus GetAddStatus() const;
   std::string GetAddStatusText() const;  // as players read it
   std::string ToString() const;

@@ -24,6 +24,7 @@ using Deed = const GuideDeed&;
 
 // The menu's pages
 
+// ClearMenuTabHighlight hides each `finger` again by its name: a new one belongs there, too.
 void LightTab(Deed e, size_t tab, void (StandardUIController::*finger)(bool)) {
   StandardUIController& menu = *e.menu;
   if (tab < menu.navBarButtons.size() && menu.navBarButtons[tab])
@@ -48,7 +49,6 @@ void HighlightEvents(Deed e) {
 
 void HighlightTab(Deed e) {
   if (!e.menu || !e.Needs(1)) return;
-  // A new one also belongs into ClearMenuTabHighlight, which hides them.
   static const std::map<StandardMenuPage, void (StandardUIController::*)(bool)> fingers = {
       {StandardMenuPage::Inventory, &StandardUIController::SetActiveUpgradeFingerPoint},
       {StandardMenuPage::MainMenu, &StandardUIController::SetActiveHomeFingerPoint},
@@ -269,6 +269,7 @@ void HighlightChestWindow(Deed e) {
   window->highlightUnlockButton = true;
 }
 
+// The second text comes once the chest is ready that the guide has shown by HighlightChestWindow.
 void UnlockStartedEvent(Deed e) {
   const vec2 place = e.Has(4) ? e.Pair(2) : vec2(0);
   e.Say(e.Words(0, 0), place);

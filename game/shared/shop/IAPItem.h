@@ -12,9 +12,10 @@ struct IAPRawItem {
   std::string productID;    // of the store; its words decide what is granted, see PurchaseItemController
   std::string uniqueID;     // of the row; up to its first "_" it is the text tag of the product's name
   std::string productName;  // where no language is chosen
-  std::string productType;  // a name or number of PType
-  std::string platform;     // "Android", "IOS" or empty for all
-  float price = 0;          // US dollars
+  // A name or number of PType. In the driving game a NonConsumable ends advertisements and gives nothing else.
+  std::string productType;
+  std::string platform;  // "Android", "IOS" or empty for all
+  float price = 0;       // US dollars
 
   // What it gives
   int currency = 0;         // coins, diamonds, keys or attempts, by the kind of product

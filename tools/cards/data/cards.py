@@ -104,6 +104,7 @@ def arenas():
     most = int(rule("record/player/UserData.cpp", r"trophySlots = (\d+)"))
     check(ARENAS[-1][1] == 99999, "the last arena is only announced: one that opens needs another behind it")
     check(ARENAS[0][1] == 0 and len(ARENAS) <= most, f"arenas begin at 0, and a player's record has room for {most}")
+    # Chests, quests and PLAY stay on the home page whatever is said here: see ArenaScreen.h.
     shown = """showCoopMode multiplayer torvinArenaScreen showArenaLevel showMainMenuSlot showChests showQuests
                showSeasons showBattleHistory showAvatar showEmotes showDailyCheckIn showUpdateNotes""".split()
     hidden = """skipArenaScreen showMatchPopup randomTrophyGrant showTrophyPass showLuckyDrop showLeaderboard
@@ -184,7 +185,8 @@ def samples():
 # ---- guides ----------------------------------------------------------------------------------------------------------
 def guide_event(tag, kind, *params):  # TutorialDB.cpp asks for the texts by the same tags
     shown = [p for p in params if isinstance(p, tuple)]  # a text in every language
-    for i, text in enumerate(shown): words.add("Tut", f"{tag}{i}", *text)
+    first = 2 if kind == "HighlightQuest" else 0  # the game asks for its only text as the third one
+    for i, text in enumerate(shown, first): words.add("Tut", f"{tag}{i}", *text)
     return {
         "eventType": kind, "eventParams": [p[0] if isinstance(p, tuple) else str(p) for p in params], "eventDelay": 0,
         "requiredAction": "Automatic", "requiredActionCount": 1, "triggersCallbacks": False, "repeatable": False}

@@ -23,7 +23,9 @@ struct ArenaSettings {
   std::string playButtonText;        // only counts while the tables of texts have no "txtPlay"
   std::string overridePlayButtonImg;
   bool showSeasons = false, showBattleHistory = false, showLeaderboard = false, showUpdateNotes = false;
-  bool showCommunity = false, showAvatar = false, showEmotes = false, showPromoCodes = false, showDailyCheckIn = false;
+  bool showCommunity = false;   // the channels in the window Community …
+  bool showPromoCodes = false;  // … and the entry of the menu that opens it
+  bool showAvatar = false, showEmotes = false, showDailyCheckIn = false;
   bool hidePlayButton = false, hideFreeChests = false;
   int chestAnchor = 0;  // where the chests are: 0 as the scene says, 1 top, 2 bottom, else the middle
   bool stopTrophiesAboveArenaMax = false;

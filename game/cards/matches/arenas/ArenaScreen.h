@@ -12,6 +12,7 @@ class KxScrollSnapBehaviour;
 class ArenaScreen : public Component {
  public:
   Ref<SceneObject> mainMenuSlotContainer, arenaListPrefab;
+  // Parts that the catalogue shows or hides. home_arena.json names none so far: chests, quests and PLAY always show.
   Ref<SceneObject> chestSystemObj, luckyDropObj, chestsTopAnchor, chestsMidAnchor, chestsBottomAnchor;
   Ref<SceneObject> trophyPassObj, questsObj, freeChestsObj;
   Ref<SceneObject> singlePlayButton, leftSidePlayButton;

@@ -45,7 +45,7 @@ class RouletteWheel : public Component {
   Ref<Transform> stopper;                         // nods at each peg
   Ref<Button> spinButton;
 
-  // The same chance gives the same slots, and the same slot at the end of the next spin.
+  // For one spin. The same chance gives the same slots, and the same slot at its end.
   void Configure(std::vector<RouletteEntry> rewardEntries, Action<const RouletteEntry&> rewardCallback,
                  uint64_t chance = Random::Gifts().Next());
   void Spin();

@@ -7,7 +7,8 @@ constexpr float planShare = 0.95f;  // of the plan's speed that a rival of stren
 // On the day. Forms are shares of the race's time; below 0 he is faster than a good player.
 constexpr float goodDays = 0.3f;  // of all
 constexpr float bestDay = -0.015f, goodDay = -0.008f, usualDay = 0.008f, worstDay = 0.026f;
-constexpr float ownForm = 0.016f, ownUntil = 0.7f;  // at most, either way; share of the race
+constexpr float ownForm = 0.016f;  // at most, either way
+constexpr float ownUntil = 0.7f;   // share of the race
 
 float dayForm = usualDay;
 
@@ -18,11 +19,12 @@ constexpr float farGap = 0.2f;    // this share is left
 // A lead too small to decide who will be ahead, as a share of the race's time: at the start, and at the goal
 constexpr float nearAtStart = 0.02f, nearAtGoal = 0.004f;
 
-constexpr float shortCut = 100;                 // metres that no car gains at once by racing
-constexpr float looksAhead = 4, launches = 12;  // metres; m/s that he may drive everywhere
-constexpr float makesUp = 9;                    // times the share of the race's time that he is late or early
-constexpr float least = 0.8f, most = 1.12f;     // times his own speed
-constexpr float waitsFrom = 5;                  // seconds after the start
+constexpr float shortCut = 100;              // metres that no car gains at once by racing
+constexpr float looksAhead = 4;              // metres
+constexpr float launches = 12;               // m/s that he may drive everywhere
+constexpr float makesUp = 9;                 // times the share of the race's time that he is late or early
+constexpr float least = 0.8f, most = 1.12f;  // times his own speed
+constexpr float waitsFrom = 5;               // seconds after the start, until which he is never slower than that
 
 }  // namespace
 

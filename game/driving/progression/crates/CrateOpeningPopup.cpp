@@ -12,16 +12,16 @@ namespace {
 const char* CrateRewardName(CrateRewardTypes type) {
   using enum CrateRewardTypes;
   static const std::map<CrateRewardTypes, const char*> names = {
-      {Coin, "Coins"},
-      {Diamond, "Diamonds"},
-      {Energy, "Gas"},
-      {EventAttempt, "Event Attempts"},
-      {RareCarBonusPart, "Rare Car Mod"},
-      {EpicCarBonusPart, "Epic Car Mod"},
-      {LegendaryCarBonusPart, "Legendary Car Mod"},
-      {BronzeKeys, "Bronze Keys"},
-      {SilverKeys, "Silver Keys"},
-      {GoldKeys, "Gold Keys"},
+      {Coin, ToSay("Coins")},
+      {Diamond, ToSay("Diamonds")},
+      {Energy, ToSay("Gas")},
+      {EventAttempt, ToSay("Event Attempts")},
+      {RareCarBonusPart, ToSay("Rare Car Mod")},
+      {EpicCarBonusPart, ToSay("Epic Car Mod")},
+      {LegendaryCarBonusPart, ToSay("Legendary Car Mod")},
+      {BronzeKeys, ToSay("Bronze Keys")},
+      {SilverKeys, ToSay("Silver Keys")},
+      {GoldKeys, ToSay("Gold Keys")},
   };
   return LookupOr(names, type, "");
 }

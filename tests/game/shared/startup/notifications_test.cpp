@@ -64,7 +64,8 @@ TEST_F(Messages, ComeThreeTimesADayWhenThereAreEnough) {
   messages->Initialize({}, true);
   const std::vector<int> planned = Planned();
   ASSERT_EQ(planned.size(), 12u);
-  EXPECT_EQ(std::vector<int>(planned.begin() + 9, planned.end()), (std::vector<int>{8, 11, 3}));
+  EXPECT_EQ(std::vector<int>(planned.begin() + 9, planned.end()), (std::vector<int>{8, 11, 3}))
+      << "at 17:30, 20:30 and 12:30";
   Notifications::CancelAll();
   Time::AdvanceFakeClock(8 * 3600);
   messages->MissYouNotification();
