@@ -33,7 +33,8 @@ static_assert(std::size(padButtons) == SDL_CONTROLLER_BUTTON_DPAD_RIGHT + 1);
 constexpr const char* padPushes[] = {"Pad Stick Left", "Pad Stick Right", "Pad Stick Up",
                                      "Pad Stick Down", "Pad LT",          "Pad RT"};
 
-constexpr const char* backKeys[] = {"Escape", "AC Back", "Pad B"};  // they close a window
+// They close a window. `Input::back` is raised by the first two only: with nothing open it leads out of the game.
+constexpr const char* backKeys[] = {"Escape", "AC Back", "Pad B"};
 
 // A key is called by its letter, on every keyboard. W A S D are meant by their place, and so is all that a keyboard
 // writes in another script than the Latin one.

@@ -39,6 +39,7 @@ class HighlightOverlay : public Component {
   Ref<Rect> highlightUnmask;         // the hole
 
   // On a point of the canvas, or on a part that it follows. A size of (0, 0) keeps the present one.
+  // `overrideCanvasSorting` changes nothing on a canvas with an order of its own, such as that of ui/cards/guide.
   void HighlightUIElement(bool active, vec3 targetPosition, vec2 overlaySize, bool overrideCanvasSorting);
   void HighlightUIElement(bool active, Rect* targetRect, vec2 overlayOffset, vec2 overlaySize,
                           bool overrideCanvasSorting);

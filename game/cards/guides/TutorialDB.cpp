@@ -51,9 +51,15 @@ bool TutorialDB::TutorialTriggerTiming::Matches(const std::vector<std::string>& 
              (timingParams.size() > 2 && inLineUp(2));
     case TriggerTiming::FollowUp:
       return !external.empty() && external[0] == myID;
-    default:
-      return true;
+    case TriggerTiming::Startup:
+    case TriggerTiming::StandardMenu:
+    case TriggerTiming::PostBattle:
+    case TriggerTiming::TicketEarned:
+    case TriggerTiming::StandardMenuUI:
+      break;
   }
+  if (!timingParams.empty()) LogError("[Guides] {} takes no parameters: it always fits", NameOf(timing));
+  return true;
 }
 
 bool TutorialDB::TutorialStep::TimingValid(TriggerTiming timing, const std::vector<std::string>& externalTimingParams,

@@ -25,7 +25,7 @@ class PlayerPrefsHandler {
   void SetCoopModeCount(int value);
   std::string LastCoopModeTicks() const;
   void SetLastCoopModeTicks(const std::string& ticks);
-  int GoalTarget() const;
+  int GoalTarget() const;  // the points that he has for the crowd chest, not what it takes
   void SetGoalTarget(int value);
 
   float VersionPlayed() const;

@@ -91,6 +91,7 @@ def arenas():
         # the width also sets how far an online search reaches
         above = min(ARENAS[i + 1][1], at + 3000) if i + 1 < len(ARENAS) else at + 1
         check(above > at and lose < 0 < win, name)
+        check(re.fullmatch("#[0-9A-F]{6}" * 2, main + accent), name + ": a colour is written as #3E8E7E")
         check(f'"{picture}": ["' in stored("cards/art/places.json"),
             f"{name}: \"places\" in content/cards/art/places.json lacks {picture}")
         rows.append({

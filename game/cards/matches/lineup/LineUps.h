@@ -6,9 +6,9 @@
 struct TrophyMatchmakingInfo {
   int id = 0;
   int trophyBracketMin = 0, trophyBracketMax = 0;  // both included, like all ranges here
-  int expectedArenaMin = 0, expectedArenaMax = 0;
-  int enemyTrophyDeviation = 0;            // how many trophies more or less an opponent may have
-  int cardArenaMin = 0, cardArenaMax = 0;  // where his cards can be won
+  int expectedArenaMin = 0, expectedArenaMax = 0;  // not used so far, nor is tuningVersion
+  int enemyTrophyDeviation = 0;                    // how many trophies more or less an opponent may have
+  int cardArenaMin = 0, cardArenaMax = 0;          // where his cards can be won
   int commonLevelMin = 0, commonLevelMax = 0, rareLevelMin = 0, rareLevelMax = 0;
   int epicLevelMin = 0, epicLevelMax = 0, legendaryLevelMin = 0, legendaryLevelMax = 0;
   bool startersAllowed = false, startersOnly = false;

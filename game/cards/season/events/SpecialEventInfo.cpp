@@ -83,7 +83,7 @@ int SpecialEventInfo::NumRetriesRemaining() const {
 int SpecialEventInfo::GetLevel(const std::string& rarity, int id) const {
   if (rosterIncludesInventory && Inventory::FinishedLoading() && Inventory::Instance()->IsPlayerUnlocked(id))
     return Inventory::Instance()->GetPlayerLevel(id);
-  if (rarity == "Rare") return rareLevel;
-  if (rarity == "Epic") return epicLevel;
-  return rarity == "Legendary" ? legendaryLevel : commonLevel;
+  const int levels[] = {commonLevel, rareLevel, epicLevel, legendaryLevel};
+  static_assert(std::size(levels) == std::size(cardRarities));  // in the same order
+  return levels[std::max(RarityRank(rarity), 0)];
 }

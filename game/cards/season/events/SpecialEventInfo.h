@@ -22,7 +22,7 @@ struct SpecialEventInfo {
   std::string eventType;  // an EventID by name, which then counts instead of the number
   EventID eventTypeID = EventID::NoEvent;
   std::string uniqueID;  // of this run of the event
-  int maxEntry = -1;     // below 0: no limit
+  int maxEntry = -1;     // below 0: no limit; 0 counts as 1
   int eventCostGems = 0;
   bool allowRetryEvent = false;
   int retryEventCostGems = 0;

@@ -6,7 +6,7 @@ namespace Qv::Utils {
 // Hides things that are too far away for their size. The budget says how far that is.
 class DistantCameraHider : public Component {
  public:
-  std::vector<Ref<MeshRenderer>> managedObjects;
+  std::vector<Ref<MeshRenderer>> managedObjects;  // that stand still: their places are noted once
 
   void OnLateUpdate() override;
   void OnDisable() override;

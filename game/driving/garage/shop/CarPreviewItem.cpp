@@ -32,6 +32,7 @@ void CarPreviewItem::OnEventHappend(Tandrel::EventType eventType) {
 void CarPreviewItem::UpdateCar(int id) {
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(id);
   if (!car) return;
+  carId = id;
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   const bool owned = player && player->OwnsCar(id);
   ShowCarPicture(*car, carImage, owned ? Skins::SkinDb::Instance()->GetSelectedSkinByCarID(id) : nullptr);
