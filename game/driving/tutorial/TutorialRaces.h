@@ -42,11 +42,12 @@ class TutorialMissionBoss : public TutorialMissionGeneric {
   bool praised = false;  // for the race before
 };
 
-// A drag race.
+// A drag race. Each start begins with TakeGasInput, which lasts to the goal: nothing leads to Racing so far.
 enum class DragStages { None, SelectMissionType, AcceptMission, TakeGasInput, Racing };
 class TutorialMissionTwoDrag : public Staged<DragStages> {
  public:
-  bool isCarHitPickupPoint = false, missionComplete = false, hasHandledGasInput = false;
+  bool hasHandledGasInput = false;
+  bool isCarHitPickupPoint = false, missionComplete = false;  // nobody reads these so far
 
   void StartInGameTutorial(VKX_CarControllerV3* car) override;
   void OnMissionComplete() override;

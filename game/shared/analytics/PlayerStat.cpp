@@ -19,7 +19,8 @@ namespace {
 // Neither game writes it so far, so 0 is sent.
 int HighestLevel() { return QvPrefs::GetInt("HS"); }
 
-// Which services get a value, and under which name. A value without a row here is never sent.
+// Which services get a value, and under which name (ToEngine: Analytics::LogCustom). A value without a row here is
+// never sent.
 enum Service { ToAnalytics = 1, ToAttribution = 2, ToEngine = 4, ToAll = ToAnalytics | ToAttribution | ToEngine };
 struct Column {
   const char* name;

@@ -35,11 +35,12 @@ class PlayerStat : public EventValues {
   void SendEvent(const std::string& name) { Send(name, false); }
   void SendAdEvent(const std::string& name) { Send(name, false); }
   void SendFirebaseEvent(const std::string& name) { Send(name, true); }  // to the analytics service alone
+  // Only the attribution service gets it.
   void AddParameter(const std::string& key, const std::string& value) { additionalParameters[key] = value; }
 
   static bool ShouldSendToAdjust(const std::string& eventName);
-  static inline Event<const std::string&> OnEventSent;
-  static inline Event<PlayerStat&> OnSendPlayerStat;  // with the copy that goes out
+  static inline Event<const std::string&> OnEventSent;  // twice for an event that had to wait
+  static inline Event<PlayerStat&> OnSendPlayerStat;    // with the copy that goes out
 
  protected:
   virtual std::shared_ptr<PlayerStat> Clone() const { return std::make_shared<PlayerStat>(*this); }

@@ -12,26 +12,30 @@ std::vector<vec3> WithoutSecond(std::vector<vec3> points) {
   return points;
 }
 
+// How far the way from one point to another leads in a direction: 1 straight along it, −1 straight back.
 float Along(vec3 direction, vec3 from, vec3 to) { return FlatDot(direction, Unit(to - from)); }
 
 }  // namespace
 
 std::vector<vec3> WayPointTracker::RemoveWeirdStartKeyPoints(const std::vector<vec3>& keyPoints, vec3 goal) {
+  constexpr float leastAside = 1.5f;    // metres by which the second point has to jut out
+  constexpr float towardsGoal = 0.85f;  // as Along() tells it: from here on the point stays
   if (keyPoints.size() < 3) return keyPoints;
-  const float lateral = DistancePointToLine(keyPoints[1], keyPoints[0], keyPoints[2]),
-              alignment = Along(Unit(goal - keyPoints[0]), keyPoints[0], keyPoints[1]);
-  if (lateral <= 1.5f || alignment >= 0.85f) return keyPoints;
+  const float lateral = DistancePointToLine(keyPoints[1], keyPoints[0], keyPoints[2]);
+  const float alignment = Along(Unit(goal - keyPoints[0]), keyPoints[0], keyPoints[1]);
+  if (lateral <= leastAside || alignment >= towardsGoal) return keyPoints;
   Log("[WayPointTracker] Removing weird start key point - lateral: {:.1f}m, alignment: {:.2f}", lateral, alignment);
   return WithoutSecond(keyPoints);
 }
 
 std::vector<vec3> WayPointTracker::RemoveBacktracksFromPath(const std::vector<vec3>& points) {
+  constexpr float forwards = 0.1f, clearlyBetter = 0.2f;  // as Along() tells it
   if (points.size() < 3) return points;
   const vec3 overall = Unit(points.back() - points.front());
   std::vector<vec3> kept{points.front()};
   for (size_t i = 1; i + 1 < points.size(); ++i) {
     const float here = Along(overall, kept.back(), points[i]), next = Along(overall, kept.back(), points[i + 1]);
-    if (here >= 0.1f || next <= here + 0.2f) kept.push_back(points[i]);
+    if (here >= forwards || next <= here + clearlyBetter) kept.push_back(points[i]);
   }
   kept.push_back(points.back());
   return kept;
@@ -65,6 +69,7 @@ std::vector<vec3> WayPointTracker::SimplifyKeyPointsLineOfSight(const std::vecto
 std::vector<vec3> WayPointTracker::RemoveLocalZigzags(const std::vector<vec3>& points) {
   constexpr float tooClose = 15, hairpinWithin = 30, kinkWithin = 25;  // metres
   constexpr float hairpin = 120;                                       // degrees
+  constexpr float kink = 0.3f;                                         // as Along() tells it: less is one
   if (points.size() < 4) return points;
   std::vector<vec3> kept{points.front()};
   for (size_t i = 1; i + 1 < points.size(); ++i) {
@@ -74,7 +79,7 @@ std::vector<vec3> WayPointTracker::RemoveLocalZigzags(const std::vector<vec3>& p
     const float turn = FlatAngle(Unit(here - before), Unit(next - here));
     if (distance < hairpinWithin && turn > hairpin && FlatAngle(Unit(here - before), Unit(next - before)) < turn / 2)
       continue;
-    if (i + 2 < points.size() && distance < kinkWithin && Along(Unit(here - before), before, points[i + 2]) < 0.3f)
+    if (i + 2 < points.size() && distance < kinkWithin && Along(Unit(here - before), before, points[i + 2]) < kink)
       continue;
     kept.push_back(here);
   }
@@ -84,9 +89,11 @@ std::vector<vec3> WayPointTracker::RemoveLocalZigzags(const std::vector<vec3>& p
 
 std::vector<vec3> WayPointTracker::CleanupZigzagFirstKeyPoint(const std::vector<vec3>& keyPoints) {
   constexpr float farAway = 50, leastAside = 5;  // metres
+  constexpr float nearStart = 0.4f;              // share of the way to the second point
+  constexpr float shareAside = 0.3f;             // of the way to the first one
   if (keyPoints.size() < 3) return keyPoints;
   const float first = glm::distance(keyPoints[0], keyPoints[1]), second = glm::distance(keyPoints[0], keyPoints[2]);
-  if (first > farAway || first > 0.4f * second) return keyPoints;
+  if (first > farAway || first > nearStart * second) return keyPoints;
   const float aside = DistancePointToLine(keyPoints[1], keyPoints[0], keyPoints[2]);
-  return aside > std::max(0.3f * first, leastAside) ? WithoutSecond(keyPoints) : keyPoints;
+  return aside > std::max(shareAside * first, leastAside) ? WithoutSecond(keyPoints) : keyPoints;
 }

@@ -91,7 +91,7 @@ float VKX_AICarController::BendShare() const {
 }
 
 // Where a mistake carries him: to the outside of the bend, or over the kerb on its inside. Without one it is his own
-// lane.
+// lane. This is only asked while nobody is beside him; until then a mistake lasts, even into the next bend.
 float VKX_AICarController::MistakeLane(const Room& road, float lane) {
   if (Time::fixedNow > _mistakeEnds) mistake = Mistake::None;
   if (_pathIdx <= _bend.first) return lane;

@@ -45,7 +45,7 @@ class VKX_AICarController : public Component, public RoadProbes {
   float lateralLaneOffset = 0;
   float cornerSpeedGripFactor = 1;  // more is bolder, within the bounds that SampleLiveLateralGripMs2 sets
   // The driver uses these of its values:
-  //   cornerSpeedMultiplier   times the speed that his tyres allow in a bend
+  //   cornerSpeedMultiplier   how bold he is in bends, 0.8 to 0.98: BendShare() in AiMistakes.cpp makes a speed of it
   //   mistakeProbability      chance of a mistake, drawn once for each bend; 0: never one
   //   patienceLevel           how long he follows a slower car before he passes it, 0 to 1
   //   bumpingTendency         how little room he leaves beside another car, 0 to 1
