@@ -50,10 +50,11 @@ int64_t SupportLogBuffer::SizeOf(const Entry& entry) {
 
 void SupportLogBuffer::Record(const std::string& level, const std::string& message, const std::string& stack,
                               std::optional<DateTime> timeUtc, int count) {
+  // Secrets first: nobody would recognise one that has been cut in two.
   Entry entry{.Time = timeUtc,
               .Level = level,
-              .Message = SupportLogRedaction::Redact(Clip(message, maxMessageChars)),
-              .Stack = SupportLogRedaction::Redact(Clip(stack, maxStackChars)),
+              .Message = Clip(SupportLogRedaction::Redact(message), maxMessageChars),
+              .Stack = Clip(SupportLogRedaction::Redact(stack), maxStackChars),
               .Count = std::max(count, 1)};
   // The mark stands in the log lines of game/shared/startup.
   entry.Priority = level == "error" || entry.Message.find("[Startup]") != std::string::npos;

@@ -82,6 +82,7 @@ TEST_F(Support, ReadsTheLogWithoutItsSecrets) {
   }
   for (int i = 0; i < 50; ++i) LogWarning("the same");
   Log("{}", std::string(5000, '-'));
+  Log("{}", std::string(1978, '-') + " AIza" + token + token);  // at the end of what is kept
   manager->OpenContactEmail("Rovanta", "support@rovanta.test");
 
   const std::string log = SentLog();
