@@ -253,11 +253,15 @@ void RoomHall::On(const Speaker& from, const Join& join) {
       return Enter(from, room, member);
     }
   if (join.again) return refuse(Refusal::MustRejoin);
-  if (!IsExpected(room, from.client.user)) return refuse(Refusal::NotAllowed);
-  if (!room.master) return refuse(Refusal::NoSuchRoom);  // a player who enters now would find nobody
-  if (!room.options.open) return refuse(Refusal::Closed);
-  if (int(room.members.size()) >= room.MostPlayers()) return refuse(Refusal::Full);
+  if (const Refusal why = WhyClosedTo(room, from.client.user); why != Refusal::None) return refuse(why);
   Enter(from, room, AddMember(from, room));
+}
+
+Refusal RoomHall::WhyClosedTo(const Room& room, const std::string& user) {
+  if (!IsExpected(room, user)) return Refusal::NotAllowed;
+  if (!room.master) return Refusal::NoSuchRoom;  // a player who enters now would find nobody
+  if (!room.options.open) return Refusal::Closed;
+  return int(room.members.size()) < room.MostPlayers() ? Refusal::None : Refusal::Full;
 }
 
 void RoomHall::On(const Speaker& from, const JoinAny& join) {
@@ -271,9 +275,9 @@ void RoomHall::On(const Speaker& from, const JoinAny& join) {
     };
     const auto wishes = join.properties.items();
     const auto his = [&](const auto& entry) { return entry.second.user == from.client.user; };
-    const bool fits =
-        room->options.open && room->master && std::none_of(room->members.begin(), room->members.end(), his) &&
-        int(room->members.size()) < room->MostPlayers() && std::all_of(wishes.begin(), wishes.end(), equal);
+    const bool fits = WhyClosedTo(*room, from.client.user) == Refusal::None &&
+                      std::none_of(room->members.begin(), room->members.end(), his) &&
+                      std::all_of(wishes.begin(), wishes.end(), equal);
     if (fits && (!fullest || room->members.size() > fullest->members.size())) fullest = room;
   }
   if (!fullest && join.otherwise) return On(from, *join.otherwise);

@@ -124,7 +124,8 @@ struct Create {
   std::string name, lobby;           // without a name the service makes one up
   int maxPlayers = 0;                // 0: as many as a room can hold
   bool open = true, visible = true;  // to those who look for a room; an invisible one is found by its name
-  int playerTtl = 0, emptyTtl = 0;   // milliseconds that a player's place and an empty room are kept; < 0: always
+  // Milliseconds that a player's place and an empty room are kept. < 0 keeps a place as long as there is the room.
+  int playerTtl = 0, emptyTtl = 0;
   std::vector<std::string> lobbyProperties;
   Json properties = Json::object();
 };

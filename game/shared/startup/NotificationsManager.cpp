@@ -62,6 +62,7 @@ void NotificationsManager::OnNotificationReceived(const Notification& notificati
 
 void NotificationsManager::ScheduleNotification(DateTime time, const std::string& title, const std::string& message,
                                                 const std::string& notificationType, const std::string& channelID) {
+  CancelNotification(notificationType);
   if (FileSave::isReadOnlyMode) return;  // he has signed out: the next player would read it
   Notification notification;
   notification.title = title.empty() ? Device::productName : LocalizationManager::Translate(title, title);
@@ -91,7 +92,6 @@ void NotificationsManager::MissYouNotification() {
   const std::vector<std::string>& messages = manager.tipLocTags;  // each shows one tip of the loading screen
   size_t next = 0;
   const auto remind = [&](const std::string& type, TimeSpan after) {
-    CancelNotification(type);
     ScheduleNotification(after.TotalSeconds(), Device::productName, messages[next++], type, reminderChannel);
   };
 

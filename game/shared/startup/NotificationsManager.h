@@ -3,7 +3,7 @@
 #include "game/Game.h"
 
 // Plans the messages that bring a player back. Each is filed under a type, such as "Energy", by which it can be
-// cancelled, also in a later run.
+// cancelled, also in a later run. A new one replaces an earlier one of its type.
 class NotificationsManager : public Component {
  public:
   static NotificationsManager* OfGame();  // the one that the start-up made; none before
