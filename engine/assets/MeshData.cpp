@@ -88,12 +88,13 @@ std::string MeshData::Pack() const {
   number(indices.size());
   for (size_t i = 0; i < indices.size(); ++i) number(indices[i] - (i < rectangle ? 0 : indices[i - rectangle]));
   number(parts.size());
-  for (const MeshPart& part : parts) {
-    number(part.material.size());
-    out += part.material;
-    number(part.first);
-    number(part.count);
-    Put(out, part.bounds);
+  // All that a part has: a further member also belongs into Parse, and raises the number in the mark.
+  for (const auto& [material, first, count, bounds] : parts) {
+    number(material.size());
+    out += material;
+    number(first);
+    number(count);
+    Put(out, bounds);
   }
   return std::string(meshMark) + Packed(out);
 }

@@ -13,6 +13,17 @@ vec3 PlaceAt(const std::vector<vec3>& line, float x) {
   return *std::ranges::min_element(line, {}, [&](const vec3& p) { return std::abs(p.x - x); });
 }
 
+const CurvedStreet& Causeway(const CityPlan& plan) {
+  const auto found = std::ranges::find(plan.curves, "causeway", &CurvedStreet::name);
+  if (found == plan.curves.end()) throw std::runtime_error("streets.json has no causeway for the bridge's towers");
+  return *found;
+}
+
+// Where it is farthest out at sea; the towers stand on both sides of that.
+vec3 CrestOf(const CurvedStreet& causeway) {
+  return *std::ranges::max_element(causeway.through, {}, [](const vec3& p) { return p.z; });
+}
+
 }  // namespace
 
 void Landmarks::Build() {
@@ -38,10 +49,11 @@ void Landmarks::Build() {
     BigWheel(m, {452, 84, 1080}, 24, glm::normalize(vec3(0.35f, 0, 1)), coarse);
   });
   static const std::vector<uint32_t> sails{0xffffff, 0xff7a59, 0xffffff, 0x40c8c0, 0xffc24d, 0xffffff, 0xff8fc0};
+  const vec3 crest = CrestOf(Causeway(layout.plan));
   for (int i = 0; i < 22; ++i) {
     const float x = luck.Between(-420.f, 760.f);
     float z = luck.Between(1140.f, 1620.f);
-    if (std::abs(x - 222) < 190 && z < 1190) z += 140;  // clear of the causeway
+    if (std::abs(x - crest.x) < 190 && z < crest.z + 36) z += 140;  // clear of the causeway
     Boat({x, PlanLayout::sea - 0.05f, z}, luck.Between(0.f, 6.28f), luck.Between(7.f, 11.f),
          HexColour(sails[size_t(i) % sails.size()]));
   }
@@ -61,12 +73,10 @@ void Landmarks::Build() {
 }
 
 void Landmarks::BridgeTowers() {
-  const auto curve = std::find_if(layout.plan.curves.begin(), layout.plan.curves.end(),
-                                  [](const CurvedStreet& c) { return c.name == "causeway"; });
-  if (curve == layout.plan.curves.end())
-    throw std::runtime_error("streets.json has no causeway for the bridge's towers");
-  const std::vector<vec3> line = layout.Points(*curve, 4);
-  for (const float x : {165.f, 279.f}) {
+  const CurvedStreet& causeway = Causeway(layout.plan);
+  const std::vector<vec3> line = layout.Points(causeway, 4);
+  for (const float aside : {-57.f, 57.f}) {
+    const float x = CrestOf(causeway).x + aside;
     Tall& one = tall.emplace_back();
     one.name = fmt::format("tower_{}", tall.size());
     Tower(one.near, x, line, false);
