@@ -22,7 +22,7 @@ class MenuEmotePrefab : public Component {
   void Init(int emoteId, ScrollView* scrollRect = nullptr, bool showLocked = true, bool showIsCurrent = true,
             Action<> okButtonCallback = {});  // an id that does not exist changes nothing
   void ShowEmoteAnimation();
-  void CancelEmoteAnimation();
+  void CancelEmoteAnimation();  // with loopAnimation it comes again after a while
   void OnClick();
 
   void OnEnable() override;

@@ -7,7 +7,8 @@ class Texture;
 }
 class ArenaPrefab;
 
-// What the catalogue of arenas says about the card game as a whole.
+// What the catalogue of arenas says about the card game as a whole. A new one also belongs into the list in
+// Arena.cpp, or it is never read.
 struct ArenaSettings {
   bool skipArenaScreen = false;
   bool showMatchPopup = false;  // PLAY asks for the kind of match first

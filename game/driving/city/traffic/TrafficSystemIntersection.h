@@ -10,6 +10,7 @@ class TrafficSystemIntersection : public Component {
   using Lights = std::vector<Ref<TrafficSystemTrafficLight>>;
   using Status = TrafficSystemTrafficLight::Status;
   enum class IntersectionSystem { SINGLE, DUAL };
+  // A DUAL one counts as SINGLE while cars that turn left have their phase.
   IntersectionSystem m_intersectionSystem = IntersectionSystem::SINGLE;
   bool m_automatic = true;                            // goes on for ever, else once each time it is activated
   bool m_activateOnStart = true, m_active = false;    // active: its lights are changing

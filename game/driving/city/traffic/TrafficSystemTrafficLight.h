@@ -9,7 +9,7 @@ class TrafficSystemTrafficLight : public Component {
  public:
   enum class Status { GREEN, YELLOW, RED };
   Status m_status = Status::GREEN;
-  float m_greenDuration = 5;  // seconds
+  float m_greenDuration = 5;  // seconds; where several are green together, that of the first one counts
   Ref<SceneObject> m_lightRed, m_lightYellow, m_lightGreen;
   Ref<SceneObject> m_lightRedArrow, m_lightYellowArrow, m_lightGreenArrow;  // for those who turn, in their own phase
   Ref<TrafficSystemIntersection> m_intersection;                            // found above it

@@ -1,5 +1,5 @@
 // Makes a dense list of points into the final line: straight where the road is clear, round at its corners, evenly
-// spaced, off the walls and on the ground. Key points stay where they are.
+// spaced, off the walls and on the ground. Key points stay where they are, unless the line turns sharply there.
 #include "game/driving/city/lanes/GroundPlane.h"
 #include "game/driving/missions/guidance/WayPointTracker.h"
 
@@ -23,7 +23,7 @@ std::pair<float, float> GridKey(vec3 p) { return {std::nearbyint(p.x * 10) / 10,
 bool WayPointTracker::IsKeyPointForSmoothing(vec3 p) const { return _smoothingKeyPointSet.count(GridKey(p)); }
 
 std::vector<vec3> WayPointTracker::SmoothFinalPath(std::vector<vec3> points, const std::vector<vec3>& keyPoints) {
-  _smoothingKeyPointSet.clear();  // all steps below ask IsKeyPointForSmoothing()
+  _smoothingKeyPointSet.clear();  // the steps below ask IsKeyPointForSmoothing()
   for (const vec3& p : keyPoints) _smoothingKeyPointSet.insert(GridKey(p));
   if (points.size() < 5) return points;
   const std::vector<vec3> apart = WithoutClosePoints(points);

@@ -4,13 +4,13 @@
 
 namespace {
 
-constexpr float widestLaneWish = 1.4f;              // metres
-constexpr float passesAside = 1.3f;                 // metres beside the middle of the road, to get past a rival
-constexpr float coversMore = 1.1f;                  // times how far aside the car is against which he defends
-constexpr float settledAfter = 4;                   // seconds after the start until he thinks of lanes
-constexpr float defendsAfter = 4.5f;                // seconds after the start until he defends his place
-constexpr float towingSpeed = 30;                   // km/h from which a car gives slipstream
-constexpr float threatSight = 30, threatNear = 25;  // metres
+constexpr float widestLaneWish = 1.4f;  // metres
+constexpr float passesAside = 1.3f;     // metres beside the middle of the road, to get past a rival
+constexpr float coversMore = 1.1f;      // times how far aside the car is against which he defends
+constexpr float settledAfter = 4;       // seconds after the start until he thinks of lanes
+constexpr float defendsAfter = 4.5f;    // seconds after the start until he defends his place
+constexpr float towingSpeed = 30;       // km/h from which a car gives slipstream
+constexpr float threatNear = 25;        // metres
 
 float InLane(float offset) { return glm::clamp(offset, -widestLaneWish, widestLaneWish); }
 
@@ -111,7 +111,7 @@ void VKX_AIRacingEnhancements::Defend() {
   isDefending = false;
   if (!isLeading && !isAheadOfPlayer) return;
 
-  float nearest = threatSight;
+  float nearest = threatNear;
   const Transform* threat = nullptr;
   if (isAheadOfPlayer && playerTransform && distanceToPlayer < nearest) {
     nearest = distanceToPlayer;
@@ -123,7 +123,7 @@ void VKX_AIRacingEnhancements::Defend() {
     nearest = distance;
     threat = rival.transform;
   });
-  if (timeSinceRaceStart <= defendsAfter || !threat || nearest >= threatNear) return;
+  if (timeSinceRaceStart <= defendsAfter || !threat) return;
   isDefending = true;
   defendingTargetOffset = coversMore * SideOf(*threat);
   targetLaneOffset = InLane(defendingTargetOffset);

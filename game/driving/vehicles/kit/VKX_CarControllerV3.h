@@ -175,7 +175,7 @@ class VKX_CarControllerV3 : public Component {
   void SetCanControl(bool can);
   void StopCar();
   void StopCarSlowly();
-  void ResetCar(vec3 position, quat rotation);
+  void ResetCar(vec3 position, quat rotation);  // gives control only to a car in a live race
   void ForceResetUserCar() { ForceResetCar(); }
   bool IsPlayer() const;
   void OnRaceFinish();

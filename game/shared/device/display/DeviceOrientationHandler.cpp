@@ -122,7 +122,8 @@ void DeviceOrientationHandler::ApplyOrientation(SensorOrientation orientation) {
   OnVerticalOrientationWin(isVertical);
 }
 
-// When it looks
+// --- When it looks how the device is held
+
 void DeviceOrientationHandler::OnCreate() {
   StrictSingleton::OnCreate();
   if (!Enabled()) return;  // there is another one

@@ -17,7 +17,7 @@ struct Race : testing::Test {
     drive->track = track;
     drive->laps = laps;
     while (!drive->started) app.Step(0.1f);
-    Destroy(drive->racers.back().car->object);
+    Destroy(drive->racers.back().car->object);  // the player's, which nobody drives
     drive->racers.pop_back();
     return drive;
   }
