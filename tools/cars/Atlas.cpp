@@ -120,8 +120,7 @@ void Atlas::PaintRim(int kind) {
   for (int y = middle.y - reach; y < middle.y + reach; ++y)
     for (int x = middle.x - reach; x < std::min(size, middle.x + reach); ++x) {
       const vec2 p = ((vec2(x, y) + 0.5f) / float(fine) - RimCentre(kind)) / rimRadius;
-      // 0.74: as `rimShare` in Wheels.cpp, which cuts this picture out.
-      const float r = glm::length(p) / 0.74f, angle = std::atan2(p.x, p.y);
+      const float r = glm::length(p) / rimShare, angle = std::atan2(p.x, p.y);
       const float off = std::abs(std::remainder(angle, 2 * pi / float(style.spokes))) * r;
       const bool spoke = style.twin ? std::abs(off - 0.15f * r) < style.painted : off < style.painted;
       const float between = style.disc ? 0.62f : r > 0.45f && r < 0.8f ? 0.17f : 0.05f;

@@ -36,6 +36,7 @@ class Atlas {
   // All that was added since `from` shows one look. Plates come with places on them, 0 to 1 across and up.
   static void SetLook(engine::MeshBuilder& mesh, size_t from, Fittings::Look look = Fittings::Look::Fixed);
   static engine::vec2 Rim(int kind, engine::vec2 at);  // −1 to 1 across the wheel
+  static constexpr float rimShare = 0.74f;             // of the wheel's radius, in the picture and near by
 
  private:
   struct Spot {  // what a texel shows

@@ -9,7 +9,6 @@ namespace {
 const vec3 rubber = HexColour(0x17181c), tread = HexColour(0x34363c), shadow = HexColour(0x08090b),
            wellBlack = HexColour(0x0b0c0e), brakeGrey = HexColour(0x555a62);
 constexpr int matt = 0, tyreGloss = 10, brakeGloss = 90, paintedRimGloss = 120, rimGloss = 150, hubGloss = 160;
-constexpr float rimShare = 0.74f;  // of the wheel's radius; Atlas::PaintRim has it, too
 
 // A wheel around its own centre, the outside towards +x.
 class WheelMaker {
@@ -17,7 +16,7 @@ class WheelMaker {
   WheelMaker(const ShapeData& body, int detail)
       : radius(body.wheelRadius),
         wide(body.tyreWidth),
-        rim(body.wheelRadius * rimShare),
+        rim(body.wheelRadius * Atlas::rimShare),
         sides(detail == 0   ? 40
               : detail == 1 ? 16
                             : 10) {

@@ -11,8 +11,9 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// Metres up to which each detail of a body is seen. From the fourth one on wheels are part of it (Body::FarWheels), and
-// extras are left out. Those that end within `finestUntil` of VKX_CarControllerV3.h get dents in the game.
+// Metres up to which each detail of a body is seen. The fourth has its wheels painted on (Body::FarWheels), the last
+// has none, and both leave extras out. Those that end within `finestUntil` of VKX_CarControllerV3.h get dents in the
+// game.
 constexpr float bodySeen[] = {3.2f, 10.5f, 36, 110, INFINITY};
 static_assert(std::size(bodySeen) == Body::details);
 constexpr float wheelsSeen = bodySeen[2];
@@ -182,7 +183,9 @@ Json Template(const Body& body, const Driving& drive, const Choice& choice, cons
   // A wheel may be nearly a car's length farther away than the nearest point of the body, by which its details change.
   // It stays until the body has wheels of its own.
   const Json tyre = Levels(WheelMesh(body, choice.Rim), {bodySeen[0], bodySeen[1], wheelsSeen + length});
-  constexpr float springLeft = 0.095f;  // metres by which the springs of a standing car can still be pressed
+  // Metres by which the springs of a standing car can still be pressed. It follows from their strength, "spring" below:
+  // with another one cars stand too high or too low.
+  constexpr float springLeft = 0.095f;
   const char* corners[] = {"FrontLeft", "FrontRight", "RearLeft", "RearRight"};
   for (int i = 0; i < 4; ++i) {
     const bool right = i % 2;

@@ -5,7 +5,8 @@
 REGISTER(ParkedCars)
 
 void ParkedCars::OnLateUpdate() {
-  constexpr float sight = 90, step = 8;  // metres
+  // Metres. Models must not be shown beyond `sight`: SaveParked() in tools/cars/main.cpp says up to where they are.
+  constexpr float sight = 90, step = 8;
   const Camera* camera = Camera::Main();
   const vec3 eye = camera ? camera->transform->WorldPosition() : around;
   if (!camera || glm::distance(eye, around) < step) return;

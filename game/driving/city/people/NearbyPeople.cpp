@@ -91,7 +91,8 @@ void NearbyPeople::OnStart() {
 }
 
 void NearbyPeople::OnUpdate() {
-  constexpr float often = 0.25f, betweenSent = 1, moved = 10;  // seconds, seconds, metres
+  constexpr float often = 0.25f, betweenSent = 1;  // seconds
+  constexpr float moved = 10;                      // metres
   sinceFilled += Time::delta;
   sinceSent += Time::delta;
   const std::optional<vec3> player = PlayerPlace();
@@ -228,8 +229,11 @@ void NearbyPeople::OnFixedUpdate() {
 }
 
 void NearbyPeople::LeapAside(Person& person, const std::vector<ComingCar>& coming) const {
-  constexpr float steps = 1.5f, leapTime = 0.45f, leapHeight = 0.5f;  // m/s back to his way, seconds, metres
-  constexpr float near = 50, leapsFrom = 3;  // metres; m/s: a slower car only makes him step aside
+  constexpr float steps = 1.5f;       // m/s, back to his way
+  constexpr float leapTime = 0.45f;   // seconds
+  constexpr float leapHeight = 0.5f;  // metres
+  constexpr float near = 50;          // metres
+  constexpr float leapsFrom = 3;      // m/s: a slower car only makes him step aside
   const float dt = Time::fixedStep;
   const vec3 root = person.who->transform->WorldPosition();
   vec3 place = root + person.aside;

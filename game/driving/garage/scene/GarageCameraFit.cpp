@@ -25,6 +25,7 @@ struct Taken {
 };
 Taken ByPanels() { return Screen::Upright() ? Taken{48, 48, 760, 670} : Taken{484, 224, 128, 272}; }
 
+// The size of the page in its own units, by the rule of Canvas::Scale().
 vec2 Page() {
   constexpr vec2 beside = Canvas::usual, upright(beside.y, beside.x);
   const vec2 size(Screen::Size()), least = Screen::Upright() ? upright : beside;

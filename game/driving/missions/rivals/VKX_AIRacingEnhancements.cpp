@@ -9,8 +9,9 @@ REGISTER(VKX_AIRacingEnhancements)
 
 namespace {
 
-constexpr float levelsOfTier = 8;                     // a car one tier too low counts as this many levels too weak
+constexpr int levelsOfTier = 8;                       // a car one tier too low counts as this many levels too weak
 constexpr float hopelessDeficit = 6;                  // levels from which he is as strong as he gets
+constexpr float surestDeficit = 8;                    // levels from which he counts on the most grip
 constexpr float sureGrip = 1.06f, extraGrip = 0.14f;  // against a weak player: how much grip he counts on, and more
 constexpr float gearChange = 0.9f;                    // share of a gear's top speed at which he changes up
 
@@ -168,7 +169,7 @@ void VKX_AIRacingEnhancements::GateByPlayerUpgrades() {
   const int asked = std::max({0, LookupOr(mission->requires_, UpgradeType::Upgrade, 0),
                               LookupOr(mission->recommends, UpgradeType::Upgrade, 0)});
   const int tiersShort = std::max(0, LookupOr(mission->requires_, UpgradeType::Tier, 0) - tier);
-  playerUpgradeDeficit = int(levelsOfTier) * tiersShort + std::max(0, asked - level);
+  playerUpgradeDeficit = levelsOfTier * tiersShort + std::max(0, asked - level);
   const auto atMost = [](float& value, float limit) { value = std::min(value, limit); };
   const auto atLeast = [](float& value, float limit) { value = std::max(value, limit); };
 
@@ -202,9 +203,9 @@ void VKX_AIRacingEnhancements::GateByPlayerUpgrades() {
 void VKX_AIRacingEnhancements::PrepareCar() {
   if (aiController) {
     aiController->lateralLaneOffset = startingLaneOffset;
-    aiController->cornerSpeedGripFactor = playerUpgradeDeficit < 1
-                                              ? glm::clamp(handlingMultiplier, 0.9f, 1.12f)
-                                              : sureGrip + extraGrip * Clamp01(0.125f * float(playerUpgradeDeficit));
+    aiController->cornerSpeedGripFactor =
+        playerUpgradeDeficit < 1 ? glm::clamp(handlingMultiplier, 0.9f, 1.12f)
+                                 : sureGrip + extraGrip * Clamp01(float(playerUpgradeDeficit) / surestDeficit);
   }
   if (!carController) return;
   VKX_CarControllerV3& car = *carController;

@@ -20,6 +20,7 @@ enum class ResourceType {
 };
 // Of paints. A further one needs its colour in `qualityMaterial` of ui/skin_item.json and ui/skin_obtained.json.
 enum class Quality { Common, Rare, Epic, Legendary };
+// Where its model is. The catalogue holds the numbers: a new one comes last.
 enum class DeliveryType { Included, Bundle, BundleOnDemand };
 // Players' records hold it as a number: a new one comes last.
 enum class CarBonusPartRarity { Rare, Epic, Legendary };

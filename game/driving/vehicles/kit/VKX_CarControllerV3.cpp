@@ -42,6 +42,7 @@ void VKX_CarControllerV3::OnEnable() {
   Run(SettleAfterSpawn());
 }
 
+// Begins only once: a car that is hidden before it has ended could never move again.
 Routine VKX_CarControllerV3::SettleAfterSpawn() {
   co_await EndOfFrame();
   if (!externalController) OnVKXPlayerSpawned(this);
