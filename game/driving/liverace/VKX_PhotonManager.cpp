@@ -309,6 +309,7 @@ void VKX_PhotonManager::JoinRandomRoom() {
 void VKX_PhotonManager::OnAnswer(const Answer& answer) {
   if (answer.operation == RoomRequest::SetProperties) return OnRaceClaimResponse(answer);
   if (answer.operation == RoomRequest::Join) return OnJoinRoomFailed(answer.refusal);
+  if (answer.operation == RoomRequest::Create) return FailedToConnect();  // the service takes no further one
   if (answer.operation != RoomRequest::JoinAny) return;
   Log("Joining to random room has failed!, Creating new room...");
   CreateRoom();
