@@ -14,13 +14,15 @@ def quests():
     check(rarities == list(RARITIES.values()), f"RARITIES are not the game's: {rarities}")
     card = {name: str(place) for place, name in enumerate(rarities)}  # how a quest names the rarity of a card
     categories = re.findall(r"\w+", rule("menus/quests/Quest.h", r"enum class QuestCategory : int \{(.*?)\}"))
+    given = {"Ad", "Daily", "Bonus", "Weekly", "WeeklyBonus"}  # the settings below hand out no others
+    check(given <= set(categories), "Quest.h names its categories differently")
     in_order = {"Daily": 2, "Weekly": 1}  # the first sets, which a new player gets one after the other
     # Those of the kinds in Quest.h that something in the game counts
     known = """WatchAd ClearDaily EarnGold PlayAnyGame GainTrophy OpenGoalChest BuyDailyDeal EarnTrophyRoad
                UpgradeTower ClearWeekly UseMagicalExchange EarnHearts UnlockChest""".split()
     rows = []
     for number, group, kind, category, target, text, pays in QUESTS:
-        check(kind in known and category in categories, f"no such quest: {kind}, {category}")
+        check(kind in known and category in given, f"nobody would get such a quest: {kind}, {category}")
         check(number > 1000, "numbers below belong to the driving game: both read the text Quest…")
         rows.append({
             "ID": number, "Set": group, "qType": kind, "qCategory": category, "qExpire": "Duration", "qTarget": target,

@@ -45,7 +45,7 @@ ActiveQuest::ActiveQuest(const Quest& definition) : Quest(definition) {
     questTime = QuestTime(secondsTo(ProjectControl::GetSeasonEndTimeTicks()));
   else if (EndsWithWeek())
     questTime = QuestTime(settings.weeklyQuestDuration);
-  else
+  else  // a main quest has no time: QuestExpire::Duration would end it at once
     questTime = QuestTime(questCategory == Main ? 0 : settings.dailyQuestDuration);
   const float sinceStart = std::max(-secondsTo(ProjectControl::GetSeasonStartTimeTicks()), 0.f);
   lockedTime = QuestTime(std::max(float(definition.lockDuration) - sinceStart, 0.f));

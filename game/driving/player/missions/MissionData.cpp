@@ -35,7 +35,10 @@ MissionData::MissionData(const MissionRawData& raw)
   else
     LogError("Wrong mission type found in the mission data = {}", raw.Type);
   const auto currency = Parse<ResourceType>(raw.CostType);
-  if (!currency && raw.CostValue) LogError("Wrong cost type found in the mission data = {}", raw.CostType);
+  // GetMissionPlayableInfo() looks for no others in his purse: a mission with another price would begin without it.
+  const bool asked = currency && IsOneOf(*currency, {ResourceType::Gas, ResourceType::Coin, ResourceType::Diamond,
+                                                     ResourceType::EventAttempt});
+  if (!asked && raw.CostValue) LogError("Wrong cost type found in the mission data = {}", raw.CostType);
   cost = {currency.value_or(ResourceType::Gas), raw.CostValue};
   TakeOver(conditions, raw.Conditions, "condition");
   TakeOver(rewards, raw.Rewards, "resource");

@@ -80,7 +80,7 @@ class CollectionWindowScreen : public Component {
   Ref<ResultButtonIniter> buttonPref;
   Ref<SceneObject> buttonsRT;
 
-  // The month and the five before it: "OCT 2024" to "MAR 2025".
+  // The month and the five before it: "OCT 2024" to "MAR 2025". Their medals are still to be filled in.
   static std::vector<CollectionData> UpTo(int month, int year);
   void Init(const std::string& head, std::vector<CollectionData> collection, std::vector<ResultButtonData> buttons);
   void Build();  // throws when there are not six months

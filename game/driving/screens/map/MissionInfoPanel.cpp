@@ -302,9 +302,13 @@ void MissionInfoPanel::Refuse(Reason reason) {
                               {this, [this] { DoStartMission(Reason::UpgradeRecommended, ""); }});
     case Reason::TutorialPickOtherMission:
       return canvas.ShowSelectOtherMission();
-    default:
-      return canvas.ShowSimpleMessagePopup(Say("You can't play this Mission. \n Please try later."), Say("OKAY"));
+    case Reason::Playable:
+    case Reason::FreePlayable:
+    case Reason::MultiplayerPlayable:
+    case Reason::RequirementNotSatisfied:
+      break;
   }
+  canvas.ShowSimpleMessagePopup(Say("You can't play this Mission. \n Please try later."), Say("OKAY"));
 }
 
 void MissionInfoPanel::ReportPinch(const MissionData& mission, const std::string& endState) {
