@@ -45,8 +45,8 @@ class AnyEvent {
 
 }  // namespace detail
 
-// A callback that may be kept: it does nothing once its owner is destroyed. Two with the same owner and the same method
-// are equal; one made from a lambda equals only its copies.
+// A callback that may be kept: it does nothing once its owner is destroyed. A lambda with a null owner has none, and is
+// always called. Two with the same owner and the same method are equal; one made from a lambda equals only its copies.
 template <class... Args>
 class Action : public detail::AnyAction {
  public:

@@ -18,6 +18,7 @@ namespace {
 
 constexpr int mostFrames = 48;
 constexpr auto watchEvery = std::chrono::milliseconds(50), answerWithin = std::chrono::milliseconds(200);
+static_assert(watchEvery < answerWithin, "no stack would ever be logged");
 
 std::atomic<double> lastFrame = 0;  // real seconds; 0: none yet
 std::atomic<float> threshold = 0;   // seconds

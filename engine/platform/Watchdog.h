@@ -8,7 +8,7 @@ namespace engine {
 // under a debugger. It watches the thread that calls `Start`.
 class Watchdog {
  public:
-  static void Start(float seconds);  // a longer time without a frame is a stall; another call changes it
+  static void Start(float seconds);  // above 0; a longer time without a frame is a stall. Another call changes it
   static Event<float> stalled;       // on the main thread, once frames come again: seconds it took
 
   // Work that is known to take long.

@@ -172,7 +172,7 @@ class StandardUIController : public StrictSingleton<StandardUIController> {
   void ShowTrophyResetPopup(const NewSeasonInfo& newSeasonInfo);
   void OpenCanvas(SceneObject* window);
   void CloseWindow(SceneObject* window);
-  void OpenDraftEventTowerSelectionPanel(EventID, const SpecialEventInfo&) {}
+  void OpenDraftEventTowerSelectionPanel(EventID, const SpecialEventInfo&) {}  // this and the next open nothing yet
   void OpenEventRosterInventory(EventID, const SpecialEventInfo&) {}
 
   // Popups
@@ -226,7 +226,7 @@ class StandardUIController : public StrictSingleton<StandardUIController> {
   void CheckCustomPopup();
   void CheckRateDialog();
   void CheckCosmeticUnlocks();
-  void CheckAdCinema() {}
+  void CheckAdCinema() {}  // does nothing yet
   void SetReturningFromGameParticles();
 
   // What the guides point at. (0, 0) keeps the size of the lit area.

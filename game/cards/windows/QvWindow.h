@@ -11,7 +11,8 @@ class PopupControl;
 class QvWindow : public QvModal {
  public:
   bool destroyOnClose = true;
-  bool animateOnEnable = true, animateOnClose = true;
+  bool animateOnEnable = true;
+  bool animateOnClose = true;  // guides only hear that a window was closed (PopupClosed) if it is animated
   Ref<Transform> windowRect;
   Ref<Image> backgroundImage;
   Ref<PopupControl> popupControl;  // closes it by a tap beside it, once it is fully open

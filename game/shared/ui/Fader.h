@@ -13,8 +13,8 @@ class Fader : public Component {
   // `damp`: how much of the cover comes or goes in a second. A fader that covers the screen already goes on to `scene`.
   void Begin(const std::string& scene, Colour colour, float damp, Action<> whenCovered = {});
 
-  // Hold() keeps a new scene covered until Release(), since it may at once go on to another one. A hold that is never
-  // released ends after some seconds.
+  // Hold() keeps a new scene covered until Release(), since it may at once go on to another one. The scene itself calls
+  // it: a hold from before its loading does not count. One that is never released ends after some seconds.
   static void Hold() { held = true; }
   static void Release() { held = false; }
   static Fader* Covering();  // the one that is changing the scene, if any

@@ -97,7 +97,7 @@ void UserRecords::LogRecordingPlayed(const std::string& recordingId) {
 
 void UserRecords::NewSeason() { lastSeasonRecords = std::exchange(thisSeasonRecords, {}); }
 
-// Bosses
+// Bosses. Matches have none so far: nothing in the game calls BossResult().
 
 int BossRecords::GetTimesKilled() const {
   int kills = 0;

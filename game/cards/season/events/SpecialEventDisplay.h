@@ -26,7 +26,7 @@ class SpecialEventDisplay : public Component {
   };
 
   // What content sets
-  std::vector<Face> faces;  // by the event's picture
+  std::vector<Face> faces;  // by the event's picture; after the last comes the first again
   Face lockedFace;
   Ref<Image> face;
   Ref<Text> eventNameMesh, eventWords, eventWins;
