@@ -9,6 +9,7 @@ namespace {
 struct QualityLevel {
   float detailDistance, shadowDistance;
 };
+// Lowest first. What else a further one needs stands in MobileQualityPolicy.h.
 constexpr QualityLevel levels[] = {{0.65f, 96}, {0.8f, 144}, {1, 192}};
 constexpr int best = int(std::size(levels)) - 1;
 int quality = best;

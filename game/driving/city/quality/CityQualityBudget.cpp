@@ -1,5 +1,7 @@
 #include "game/driving/city/quality/CityQualityBudget.h"
 
+#include <iterator>
+
 #include "game/driving/player/MobileQualityPolicy.h"
 
 namespace Qv::City {
@@ -23,6 +25,7 @@ CityQualityBudget CityQualityBudget::ForTier(int tier, CityAppearanceVariant var
     float range, shadowDistance, renderScale, lodBias, smallProps, environment;
   };
   constexpr Tier tiers[] = {{250, 25, 0.7f, 1, 60, 180}, {500, 45, 0.95f, 1.3f, 90, 320}, {750, 70, 1, 1.7f, 130, 480}};
+  static_assert(std::size(tiers) == MobileQualityPolicy::highest + 1);
   tier = MobileQualityPolicy::ClampTier(tier);
   const Tier& t = tiers[tier];
   CityQualityBudget budget;
