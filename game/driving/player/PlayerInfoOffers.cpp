@@ -33,7 +33,8 @@ void PlayerInfo::KeyOfferPurchased(const std::string& skuID, int bronzeKeys, int
 // The ids count the packs the other way round.
 void PlayerInfo::StarterPackPurchased(const std::string& productId) {
   const bool first = productId.find("starterpack.02") != std::string::npos;
-  if (!first && productId.find("starterpack.01") == std::string::npos) return;
+  if (!first && productId.find("starterpack.01") == std::string::npos)
+    return LogError("[PlayerInfo] {} was paid for, but nothing here says what it holds", productId);
   AddUserDataInitializedCallback([=, this] {
     const int keys = first ? NUM_STARTER_PACK_1_BRONZE_KEYS : 0,
               coins = first ? NUM_STARTER_PACK_1_COINS : NUM_STARTER_PACK_2_COINS,
@@ -60,7 +61,7 @@ void PlayerInfo::AddFreeBonusSubscriptionCar(const std::string& productId) {
 }
 
 // From the cheapest package on, the first that is not bought yet. Each zone lets the player buy one more.
-// OfferPanels.cpp knows these packages by the same part of their ids; one that names no zone there takes no turn.
+// OfferPanels.cpp knows these packages by the same part of their ids. The one without a zone in its id takes no turn.
 std::string PlayerInfo::SaleSkuToShow() const {
   if (!userData || !Purchaser::instance) return "";
   const std::string package = services::Settings::Text("store.prefix") + "package.03";

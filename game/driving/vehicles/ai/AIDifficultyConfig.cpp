@@ -97,6 +97,13 @@ constexpr bool ReadsEveryCondition() {
 }
 static_assert(ReadsEveryCondition());
 
+bool CountsForOneDriver(ConditionType condition) {
+  using enum ConditionType;
+  const auto rule = std::ranges::find(rules, condition, &Rule::condition);
+  if (rule != std::end(rules)) return rule->use != Use::WholeRaces;
+  return IsOneOf(condition, {AIDifficulty, AIAggression, AIWaypointsBehindForMaxBoost});
+}
+
 void Take(Config& config, const Rule& rule, float value) {
   if (const auto number = std::get_if<float Config::*>(&rule.field))
     config.** number = value;
@@ -158,6 +165,9 @@ AIDifficultyConfig AIDifficultyConfig::FromMissionConditions(const Conditions& c
 
 // Not the same as for a whole race: by design the highest aggression is lower here, and waypoints are rounded down.
 void AIDifficultyConfig::ApplyDriverConditions(const Conditions& own) {
+  for (const auto& [condition, value] : own)
+    if (!CountsForOneDriver(condition))
+      LogWarning("[AIDifficulty] {} only counts for a whole race, not for one driver", NameOf(condition));
   With(own, ConditionType::AIDifficulty, [&](float value) { ApplyPreset(DifficultyLevel(int(value))); });
   for (const Rule& rule : rules)
     if (rule.use != Use::WholeRaces) With(own, rule.condition, [&](float value) { Take(*this, rule, value); });
