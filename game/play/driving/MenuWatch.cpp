@@ -47,6 +47,7 @@ void CompareBar(const PlayerInfo& player) {
   Expect("the coins", bar->coinText->Words(), TopMenuBar::ShortNumber(player.Coin()));
   Expect("the diamonds", bar->diamondText->Words(), TopMenuBar::ShortNumber(player.Diamond()));
   Expect("the gas", bar->energyText->Words(), fmt::format("{}/{}", player.Energy(), PlayerInfo::maxEnergy));
+  Expect("the marks of a full tank", int(bar->energies.size()), PlayerInfo::maxEnergy);
   Expect("the marks of the gas", Lit(bar->energies), std::min(player.Energy(), int(bar->energies.size())));
   Expect("whether the gas runs out", IsShown(bar->energyLowOverlay), player.Energy() <= PlayerInfo::lowEnergy);
   Expect("whether the tank is full",

@@ -78,8 +78,7 @@ struct City : testing::Test {
 std::vector<std::string> Lands() {
   std::vector<std::string> lands;
   const Json zones = ParseJson(NeedFile("content/city/zones.json"), "zones.json");
-  for (const Json& land : zones["lands"])
-    lands.push_back(land["area"]);
+  for (const Json& land : zones["lands"]) lands.push_back(land["area"]);
   return lands;
 }
 
@@ -425,7 +424,7 @@ TEST_F(City, EveryCarComesToRestOnItsWheels) {
   CarManager* manager = CarManager::Instance();
   manager->trackRewind = false;
   for (const CarDataInfo& data : CarDataManager::Instance()->staticData->CarsData) {
-    if (!CarManager::Model(data)) continue;
+    ASSERT_TRUE(CarManager::Model(data)) << data.PrefabName;
     const VKX_CarControllerV3* car =
         manager->ReplaceCar(data.Id, {85, 86.1f, 100}, quat(1, 0, 0, 0), false, nullptr, false, false);
     app.Run(2);

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/base/File.h"
 #include "game/cards/matches/streets/StreetMind.h"
 #include "game/cards/matches/streets/StreetWire.h"
 #include "game/cards/record/PlayerInfoStatic.h"
@@ -10,11 +11,20 @@ using Kind = StreetMatch::Kind;
 using Way = StreetMind::Way;
 using Choose = std::function<int(const StreetMatch&, int side)>;
 
+// What a common truck of the first arena draws at a level, from 1. Those beyond its last one go on in the same steps.
+int PullAt(int level) {
+  static const std::vector<int> pulls = [] {
+    const Json cards = ParseJson(NeedFile("content/resources/Data/players.json"), "players.json");
+    return cards["playerStatic"][0]["overall"].get<std::vector<int>>();
+  }();
+  return pulls[0] + (level - 1) * (pulls[1] - pulls[0]);
+}
+
 // Five trucks, one of each kind, of about this level.
 StreetMatch::LineUp Trucks(int level, int spread, Random::Sequence& chance) {
   StreetMatch::LineUp trucks;
   for (int kind = 0; kind < StreetMatch::size; ++kind)
-    trucks[size_t(kind)] = {.kind = kind, .pull = 28 + 2 * std::max(1, level + chance.Range(-spread, spread + 1))};
+    trucks[size_t(kind)] = {.kind = kind, .pull = PullAt(std::max(1, level + chance.Range(-spread, spread + 1)))};
   return trucks;
 }
 
