@@ -7,7 +7,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int dull = 60, shiny = 200;
+constexpr int dull = 60, paintGloss = 160, shiny = 200;  // at most 255
 const vec3 carbon = HexColour(0x17191e), chrome = HexColour(0xb4b8c0), lamp = HexColour(0xf6f2e2);
 
 class Dresser {
@@ -60,7 +60,7 @@ class Dresser {
 
 // A sheet that ends the lid or the roof.
 void Dresser::Lip() {
-  As(Fittings::Look::Painted, vec3(1), 160, [&] {
+  As(Fittings::Look::Painted, vec3(1), paintGloss, [&] {
     const float z = Edge();
     std::vector<vec3> front, back, below;
     for (int i = 0; i <= steps; ++i) {
@@ -95,7 +95,7 @@ void Dresser::Wing(float height, float width, float chord) {
       mesh.Box({side * half - 0.013f, deck - 0.06f, z - 0.06f},
                {side * half + 0.013f, deck + height - 0.01f, z + 0.05f});
   });
-  As(Fittings::Look::Painted, vec3(1), 160, [&] {
+  As(Fittings::Look::Painted, vec3(1), paintGloss, [&] {
     for (const float side : {-half, half})
       mesh.Box({side - 0.009f, deck + height - 0.12f, z - chord * 0.66f},
                {side + 0.009f, deck + height + 0.06f, z + chord * 0.62f}, true);
@@ -104,7 +104,7 @@ void Dresser::Wing(float height, float width, float chord) {
 
 // Upright along the middle, as on cars for long straights.
 void Dresser::Fin() {
-  As(Fittings::Look::Painted, vec3(1), 160, [&] {
+  As(Fittings::Look::Painted, vec3(1), paintGloss, [&] {
     const float back = Edge(), front = back + 1.05f;
     for (const float side : {-0.011f, 0.011f})
       for (int i = 0; i < steps; ++i) {
@@ -122,7 +122,7 @@ void Dresser::Fin() {
 // Air for a big engine, through the lid in front of the windscreen.
 void Dresser::Scoop() {
   const float z = s.data.axles.x - 0.28f, low = s.top(z + 0.26f) - 0.03f, high = s.top(z) + 0.085f;
-  As(Fittings::Look::Painted, vec3(1), 160, [&] {
+  As(Fittings::Look::Painted, vec3(1), paintGloss, [&] {
     const vec3 a(-0.24f, high, z + 0.24f), b(0.24f, high, z + 0.24f), c(0.19f, s.top(z - 0.34f) + 0.005f, z - 0.34f),
         d(-0.19f, c.y, c.z), down(0, high - low, 0);
     mesh.Quad(a, b, c, d, {0, 1, 0});

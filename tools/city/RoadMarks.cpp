@@ -6,19 +6,20 @@
 using namespace engine;
 
 namespace {
-constexpr float beforeCrossing = 17;  // metres to the foot of the arrows
+constexpr float beforeCrossing = 17;            // metres to the foot of the arrows
+constexpr float keptFree = beforeCrossing + 7;  // metres for them, in which no cover or patch lies
 }  // namespace
 
 void RoadMarks::Build() {
   for (const StreetPiece& s : layout.pieces) {
     if (s.crossing || s.kind.lanes < 2) continue;
-    const vec3 along = s.northSouth ? vec3(0, 0, 1) : vec3(1, 0, 0), right = RightOf(-along),
+    const vec3 along = s.northSouth ? vec3(0, 0, 1) : vec3(1, 0, 0), right = RightOfWay(along),
                middle(s.Centre().x, layout.plan.ground, s.Centre().y);
     const float half = s.northSouth ? (s.z1 - s.z0) / 2 : (s.x1 - s.x0) / 2;
     // The last piece of a street, and the first one.
     if (s.from + 2 * half > s.length - 1) Arrows(s, along);
     if (s.from == 0) Arrows(s, -along);
-    for (float at = 24 - half; at < half - 24; at += luck.Between(9.f, 22.f)) {
+    for (float at = keptFree - half; at < half - keptFree; at += luck.Between(9.f, 22.f)) {
       const float lane = s.kind.half * 2 / float(s.kind.lanes), side = luck.Chance(0.5f) ? 1.f : -1.f;
       const int which = luck.Between(0, s.kind.lanes / 2 - 1);
       const vec3 place = middle + along * at + right * side * (float(which) + 0.5f) * lane;
@@ -40,7 +41,7 @@ MeshBuilder& RoadMarks::Paint(vec3 place, uint32_t colour) {
 void RoadMarks::Arrows(const StreetPiece& s, vec3 ahead) {
   const int lanes = s.kind.lanes / 2;
   const float half = s.northSouth ? (s.z1 - s.z0) / 2 : (s.x1 - s.x0) / 2;
-  const vec3 right = RightOf(-ahead), middle(s.Centre().x, layout.plan.ground, s.Centre().y);
+  const vec3 right = RightOfWay(ahead), middle(s.Centre().x, layout.plan.ground, s.Centre().y);
   const vec3 first = middle + ahead * (half - beforeCrossing);
   // None on short streets, nor where races start and end.
   if (lanes < 2 || half < 25 || layout.DistanceToRaceLines({first.x, first.z}) < 32) return;
@@ -62,7 +63,7 @@ void RoadMarks::Arrows(const StreetPiece& s, vec3 ahead) {
 }
 
 void RoadMarks::Arrow(vec3 foot, vec3 ahead, const Ways& ways) {
-  const vec3 right = RightOf(-ahead), p = foot + up * 0.012f;
+  const vec3 right = RightOfWay(ahead), p = foot + up * 0.012f;
   MeshBuilder& m = Paint(foot, 0xdedfdc);
   const auto bar = [&](vec3 from, vec3 to, vec3 wide) { m.Quad(from - wide, from + wide, to + wide, to - wide, up); };
   const auto head = [&](vec3 neck, vec3 way, vec3 wide) { m.Triangle(neck - wide, neck + wide, neck + way, up); };

@@ -107,6 +107,7 @@ void QvPhotonManager::OnUpdate() {
   PhotonFriendsUpdateLoop();
 }
 
+// It is stored with the next change of the record: each connection tells it anew.
 void QvPhotonManager::RememberRegion() {
   if (!UserData::FinishedLoading()) return;
   std::string& known = UserData::Instance->userDataInfo.lastConnectedRegion;

@@ -110,10 +110,11 @@ void TopMenuBar::TakePushGrant() {
   if (grant <= 0) return;
   PlayerInfo& player = *PlayerInfo::Instance();
   player.AddCurrency(ResourceType::Coin, grant);
+  // Coins, then nothing of all else: one number fewer than PlayerInfo::Amounts writes.
   Assets::Scripts::PlayerStat::Report("Search", {.counter = "currency_grant",
                                                  .type = "push_notif",
                                                  .game_mode = player.GetGenericGameModeInfo(),
-                                                 .end_state = fmt::format("{}_0_0_0_0_0_0", grant)});  // coins first
+                                                 .end_state = fmt::format("{}_0_0_0_0_0_0", grant)});
 }
 
 void TopMenuBar::OnLateUpdate() {

@@ -43,6 +43,7 @@ class PlayerStat : public EventValues {
   static inline Event<PlayerStat&> OnSendPlayerStat;    // with the copy that goes out
 
  protected:
+  // What waits and goes out is a copy: a derived class without its own Clone() would lose what it overrides.
   virtual std::shared_ptr<PlayerStat> Clone() const { return std::make_shared<PlayerStat>(*this); }
   virtual void SendAppsflyerEvent(const std::string& eventName);  // for games that have a second attribution service
   virtual Json getFBParams(const std::string& deviceId) const;

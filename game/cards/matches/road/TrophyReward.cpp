@@ -37,11 +37,12 @@ std::vector<TrophyRewardInfo> TrophyReward::WithArenas(std::vector<TrophyRewardI
                                                        const std::vector<ArenaInfo>& arenas) {
   if (rewards.empty()) return rewards;
   const int top = std::ranges::max_element(rewards, {}, &TrophyRewardInfo::trophy)->trophy;
-  const auto reached = std::ranges::count_if(arenas, [&](const ArenaInfo& arena) { return arena.trophyMin <= top; });
+  // The id of the first arena beyond all rewards, since ids count from 0.
+  const auto beyond = std::ranges::count_if(arenas, [&](const ArenaInfo& arena) { return arena.trophyMin <= top; });
   const std::vector<TrophyRewardInfo> given = rewards;
   for (const ArenaInfo& arena : arenas) {
     const bool hasReward = std::ranges::find(given, arena.trophyMin, &TrophyRewardInfo::trophy) != given.end();
-    if (arena.trophyMin == 0 || arena.id > int(reached) || hasReward) continue;
+    if (arena.trophyMin == 0 || arena.id > int(beyond) || hasReward) continue;
     TrophyRewardInfo mark;
     mark.trophy = arena.trophyMin;
     mark.rewardArena = arena.id;

@@ -19,14 +19,14 @@ struct NewSeasonInfo {
   int coinsBanked = 0;  // paid for tiers beyond the last one
 };
 
-// What the player has just been given, for the screen that shows it.
+// What the player has just been given. RecordNotices.cpp hands it to the screen that shows it.
 struct Granted {
   int coins = 0, gems = 0, eventTickets = 0;
   std::vector<int> emotes, avatars;
   const PlayerInfoStatic* card = nullptr;
   int copies = 0;
   std::string title, text;  // without a title: the usual one
-  Action<> seen;
+  Action<> seen;            // called when he closes it; of several gifts in one frame, only that of the first
 };
 
 // The player's record in the card game. Ask FinishedLoading() first, then use Instance. Whatever is changed here is

@@ -42,7 +42,7 @@ class ShopController : public Component {
   std::vector<Ref<PurchaseButton>> purchaseButtons;
   Ref<DailyDeals> dailyDeals;
   Ref<KxScrollSnapBehaviour> scrollSnap;
-  std::vector<Ref<ScaleableObject>> scaleableContainers;
+  std::vector<Ref<ScaleableObject>> scaleableContainers;  // grow as the hidden shop opens; content has none so far
   std::vector<Ref<ShopTab>> tabs;
 
   static bool ShopReady() { return shopReady; }  // a moment after its start: guides wait for it

@@ -46,7 +46,7 @@ void CarShopController::SetCarTierFilter(int tierFilter) {
 
   if (UpdateSelectedCar* carousel = Active() ? updateSelectedCar() : nullptr) {
     carousel->SetUpFilteredCarPages();
-    // The car with the id 0 needs no turning: it stands on the first page of every list.
+    // The car with the id 0 needs no turning: CarData.json begins with it, so it is on the first page of every list.
     if (kept > 0 && IndexOf(kept) >= 0) carousel->ChangeCarPage(kept, false);
   }
 

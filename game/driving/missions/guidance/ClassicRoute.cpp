@@ -67,6 +67,7 @@ std::vector<vec3> WayPointTracker::GenerateSmoothPathClassic(std::vector<vec3> p
   if (points.size() < 2) return points;
   if (_validateNavMeshPath) points = ValidateNavMeshPathClassic(points);
   if (_simplifyLine) points = SimplifyPath(points, _simplificationTolerance);
+  // A slack line is rounded more often, but not so far that it would touch something.
   const float slack = 3 - std::nearbyint(_splineTension * 3);
   const int passes = std::isfinite(slack) ? std::clamp(int(slack), 1, 4) : 1;
   for (int wanted = passes; wanted > 0; --wanted) {

@@ -18,7 +18,7 @@ class TargetHit : public Component {
  public:
   std::vector<Ref<SceneObject>> Wallbreakthrough;  // its pieces
 
-  void ResetTargets();  // puts the wall up again
+  void ResetTargets();  // puts the wall up again, each piece unturned
   void OnStart() override;
   void OnTriggerEnter(Collider& other) override;
   MEMBERS(TargetHit, Component, Wallbreakthrough, ResetTargets)
