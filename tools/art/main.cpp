@@ -10,14 +10,21 @@
 //     {"path": "M 0 0 L …"}, {"box": [x, y, w, h], "round": r}, {"boxes": [[x, y, w, h], …]},
 //     {"circle": [x, y, r]}, or [x, y, half width, half height] for an oval,
 //     {"part": "name", "at": [x, y], "times": 5 (turned about its own origin), "scale": s}
-//   with "fill": colour, or colours from top to bottom, or [[share, colour], …]; "alpha"; "soft": pixels.
+//   all but parts with "fill": colour, or colours from top to bottom, or [[share, colour], …]; "alpha"; "soft": pixels.
 using namespace engine;
 namespace fs = std::filesystem;
 
 namespace {
 
+// Any other word would change nothing, and nobody would hear of it.
+void NeedOnly(std::initializer_list<std::string_view> known, const Json& record, const std::string& what) {
+  for (const auto& [word, value] : record.items())
+    if (!Contains(known, word)) throw std::runtime_error(what + " has no \"" + word + "\"");
+}
+
 Json ReadWithBase(const fs::path& folder, const fs::path& file) {
   Json own = ReadJson(file);
+  NeedOnly({"size", "colours", "from", "parts", "shapes"}, own, "a picture");
   if (!own.contains("from")) return own;
   Json all = ReadWithBase(folder, folder / (own["from"].get<std::string>() + ".json"));
   own.erase("from");
@@ -37,21 +44,14 @@ class Drawing {
 
  private:
   void Shapes(const Json& shapes, const mat3& place) {
-    for (const Json& shape : shapes) {
-      NeedKnownWords(shape);
-      if (shape.contains("part"))
+    for (const Json& shape : shapes)
+      if (shape.contains("part")) {
+        NeedOnly({"part", "at", "times", "scale"}, shape, "a part");
         Part(shape, place);
-      else
+      } else {
+        NeedOnly({"path", "box", "round", "boxes", "circle", "fill", "alpha", "soft"}, shape, "a shape");
         painter.Fill(Placed(Outlines(shape), place), PaintOf(shape));
-    }
-  }
-
-  // A misspelt one would change nothing, and nobody would hear of it.
-  static void NeedKnownWords(const Json& shape) {
-    constexpr std::string_view known[] = {"path", "box",   "round", "boxes", "circle", "part",
-                                          "at",   "times", "scale", "fill",  "alpha",  "soft"};
-    for (const auto& [word, value] : shape.items())
-      if (!Contains(known, word)) throw std::runtime_error("a shape has no \"" + word + "\"");
+      }
   }
 
   void Part(const Json& shape, const mat3& place) {
