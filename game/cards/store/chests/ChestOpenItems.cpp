@@ -21,6 +21,8 @@ void EnterAt(const Ref<SceneObject>& place, const ChestOpenContainer& screen) {
 
 }  // namespace
 
+// The two colours of a rarity's frame are also in content/art/Sprites/CardRarityBackgrounds and, in
+// content/templates/ui/cards, those of chest_window, shop_player and exchange_event.json.
 ChestOpenContainer::RarityColours ChestOpenContainer::ColoursOf(const std::string& rarity) {
   static const std::map<std::string, RarityColours> colours = {
       {"Common", {Colour::Hex(0xD6DFEA), Colour::Hex(0x8494AF), Colour::Hex(0x5A2FA8), Colour::Hex(0x160F3A)}},
@@ -77,6 +79,8 @@ void ChestOpenContainer::ShowCurrentCard(const CosmeticItem& item) {
     tile->transform->SetScale(vec3(1.5f));
     tile->Get<AvatarPrefab>()->Init(CosmeticResources::GetAvatar(item.cosmeticID), nullptr, false, false, false);
     shownTile = tile;
+  } else {
+    LogError("[ChestOpenContainer] {} has no tile here", item.cosmeticType);
   }
   Glow("Epic");
 }
