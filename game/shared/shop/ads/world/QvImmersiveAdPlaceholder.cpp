@@ -40,7 +40,11 @@ void QvImmersiveAdPlaceholder::OnAdLoaded(SceneObject* ad) {
   const auto place = std::find_if(previews.begin(), previews.end(), [&](const PlaceholderPreview& p) {
     return p.aspectRatio == aspectRatio && p.preview;
   });
-  if (place == previews.end()) return Destroy(ad);  // without a preview its place is unknown
+  if (place == previews.end()) {  // its place is unknown
+    LogError("[imm] {} has no preview for {}: no board asks for an advertisement any more", object->Path(),
+             aspectRatio);
+    return Destroy(ad);
+  }
 
   const Transform& preview = *place->preview->transform;
   _thisAd = ad;
