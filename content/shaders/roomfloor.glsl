@@ -1,4 +1,5 @@
 // The garage's floor over what it mirrors: tiles, and a turntable in a ring of light. uv: metres from the ring's centre.
+// The ring's radius and the two colours are also in tools/garage/Room.cpp, whose picture paint and glass mirror.
 #vertex
 out vec3 vFromEye;
 out vec2 vAt;

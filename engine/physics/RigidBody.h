@@ -8,7 +8,8 @@ namespace engine {
 
 enum class ForceMode { Force, Acceleration, Impulse, VelocityChange };
 
-// A body that physics moves. Its shape is all colliders at and below its object that are no triggers.
+// A body that physics moves. Its shape is all colliders at and below its object that are no triggers. Velocities
+// and forces that it is given while it is switched off or kinematic are lost.
 class RigidBody : public Component {
  public:
   // Kilograms. Changes of it and of `inertiaSize` count once the body is enabled again, or SetKinematic() alters it.
@@ -38,7 +39,7 @@ class RigidBody : public Component {
   void AddForceAt(vec3 force, vec3 worldPoint, ForceMode mode = ForceMode::Force);
   void AddTorque(vec3 torque, ForceMode mode = ForceMode::Force);
   void AddRelativeTorque(vec3 torque, ForceMode mode = ForceMode::Force);
-  void AddExplosion(float force, vec3 centre, float radius, float upwards);
+  void AddExplosion(float force, vec3 centre, float radius, float upwards);  // as if from `upwards` metres below
   bool Sleeping() const;
 
   void OnEnable() override;

@@ -187,6 +187,7 @@ void Files::UseTemporaryFolder() {
   Chosen().temporary = pattern;
 }
 
+// Unless the user names a folder for caches, it lies with the data, so that each data folder has its own.
 fs::path Files::CacheFolder() {
   std::error_code error;
   const bool own = !Chosen().temporary.empty() || std::getenv("XDG_CACHE_HOME") == nullptr;

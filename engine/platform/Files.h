@@ -30,7 +30,7 @@ class Files {
   // one does. That ending never changes: players have such files, and whoever looks for one writes it himself.
   static bool Write(const std::filesystem::path& file, std::string_view content, bool keepOld = false);
   // Several files of one folder as one step, each with its previous version beside it: after a kill all of them are
-  // new, or none. When one cannot be written, none is.
+  // new, or none. When one cannot be written, none is. Meanwhile no other thread may Write() one of them.
   struct NewFile {
     std::filesystem::path file;
     std::string content;

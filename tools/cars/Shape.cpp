@@ -80,6 +80,7 @@ void Ribbon(MeshBuilder& m, const std::vector<vec3>& a, const std::vector<vec3>&
 
 int ArchSteps(int detail) { return detail == 0 ? 22 : detail == 1 ? 8 : 4; }
 
+// Around each wheel arch a lip that stands out from the body by `out` metres, and is `wide` metres wide.
 void ArchLips(MeshBuilder& m, const Shape& s, int steps, float out, float wide) {
   const float radius = s.data.archRadius;
   for (const float axle : {s.data.axles.x, s.data.axles.y})

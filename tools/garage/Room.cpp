@@ -6,7 +6,7 @@ using namespace engine;
 
 namespace {
 
-const vec3 cyan(0.15f, 1, 0.95f), pink(1, 0.22f, 0.62f);
+const vec3 cyan(0.15f, 1, 0.95f), pink(1, 0.22f, 0.62f);  // as in content/shaders/roomfloor.glsl
 
 // Rises from 0 to 1; `from` may be the larger one.
 float Step(float from, float to, float x) { return glm::smoothstep(0.f, 1.f, (x - from) / (to - from)); }
@@ -29,6 +29,7 @@ vec3 Ceiling(vec2 at) {
          vec3(0.10f, 0.13f, 0.20f) / (1 + 9 * std::max(-inside, 0.f));
 }
 
+// The ring of light around the turntable, which roomfloor.glsl draws.
 vec3 Floor(vec2 at) {
   return vec3(0.020f, 0.022f, 0.032f) + vec3(0.05f, 0.35f, 0.40f) * Step(0.10f, 0, std::abs(glm::length(at) - 3.05f));
 }

@@ -271,6 +271,7 @@ class StandardUIController : public StrictSingleton<StandardUIController> {
                               const std::string& nextText);
 
   // Scenes. These functions are static, since the match scene, which has no menu, uses them too.
+  // `damp`: how much of the cover comes or goes in a second.
   static void FadeToNewScene(const std::string& scene, Colour colour, float damp, Action<> whenCovered = {});
   static void SetLoadingPrefab(SceneObject* loadingScreen, bool defaultPrefab);  // a Fader; for the next change only
   void ReloadMainScene();

@@ -38,7 +38,8 @@ def special_event(picture, key, name, lines, kind, gems, gems_again, arena, wins
         "retryEventCostGems": gems_again, "maxWins": wins, "maxLoses": losses, "arenaUnlock": arena, "titleColour": 0,
         "maxEntry": -1, "allowRetryEvent": True, "maxRetries": 1, "allowUseTickets": True, "eventCostTickets": 1,
         "firstEntryFree": True, "collectRewardsEachMatch": True, "totalMatches": 0, **time, "useEventRoster": False,
-        "rosterIncludesInventory": False, **EVENT_LEVELS, "critOverride": 0.0, "startingResources": 0,
+        "rosterIncludesInventory": False, **EVENT_LEVELS,
+        "critOverride": 0.0, "startingResources": 0,  # matches use neither so far
         "validEventIds": sorted({i for r in rosters for i in r["ids"]}) if len(rosters) > 1 else rosters[0]["ids"],
         "eventRosters": rosters}
 

@@ -51,7 +51,7 @@ class GameController : public Component {
   bool tasteShown = false;                     // the search has shown today's taste already
   uint64_t MatchSeed() const;                  // the same for both players in a room
   int TasteOf(const std::string& kind) const;  // today's extra pull of trucks of this kind ("Striker" …)
-  float eventCriticalDamage = 0;
+  float eventCriticalDamage = 0;               // of the event, like the next one; matches use neither so far
   int eventStartingResources = 0;
 
   void SetMatchType(MatchType currentMatchType, int eventID);

@@ -199,7 +199,8 @@ TEST(KeyPoints, AreThinnedByTheirShape) {
 }
 
 TEST_F(GuideLine, FindsOutOfParksAndOffTheBeach) {
-  constexpr float toAStreet = 60;  // metres
+  constexpr float toAStreet = 60, toTheGoal = 25;  // metres of the way that need not lie on a road
+  constexpr float lawn = 85.3f;                    // how high it lies
   auto* car = Copy(Template::Load("Playable Cars/Bellwick")->Get<WayPointTracker>());
   car->Get<RigidBody>()->SetKinematic(true);
   player->userData->currentZoneId = 5;
@@ -211,7 +212,7 @@ TEST_F(GuideLine, FindsOutOfParksAndOffTheBeach) {
       {{-135, 150}, {75, 350}}, {{210, 260}, {300, 350}}, {{-500, 1065}, {0, 1078}}};  // two parks and the beach
   for (const auto& ground : grounds)
     for (int i = 0; i < 8; ++i) {
-      const vec3 place(Random::Range(ground.low.x, ground.high.x), 85.3f, Random::Range(ground.low.y, ground.high.y));
+      const vec3 place(Random::Range(ground.low.x, ground.high.x), lawn, Random::Range(ground.low.y, ground.high.y));
       const vec3 goal = RouteSurvey::Start(open, 0).first;
       SCOPED_TRACE(fmt::format("from {:.0f}, {:.0f} to {:.0f}, {:.0f}", place.x, place.z, goal.x, goal.z));
       car->transform->SetWorldPosition(place);
@@ -219,7 +220,7 @@ TEST_F(GuideLine, FindsOutOfParksAndOffTheBeach) {
       ASSERT_GT(line.size(), 2u);
       EXPECT_LT(glm::distance(line.back(), goal), 1.5f);
       const Spline way(line);
-      for (float along = toAStreet; along < way.Length() - 25; along += 2)
+      for (float along = toAStreet; along < way.Length() - toTheGoal; along += 2)
         ASSERT_TRUE(WayPointTracker::IsOnRoad(way.At(along))) << along << " metres from the car";
       for (size_t k = 0; k + 1 < line.size(); ++k) {
         const vec3 leg = line[k + 1] - line[k];
