@@ -30,7 +30,7 @@ void LookForSomebody(const ArenaInfo& arena, MatchType matchType) {
   QvPhotonManager* manager = QvPhotonManager::Instance.Get();
   const int ping = manager ? manager->Rooms().Ping() : 0;
   if (!manager || !manager->Rooms().Ready() || ping > Remote().MaxMatchmakingPing) {
-    LogWarning("Nobody is looked for: the rooms are not ready, or too far away ({} ms)", ping);
+    LogWarning("Greater than maximum ping and not a custom match!");  // or the rooms are not ready
     return;
   }
   manager->SetPlayerCustomProperties();

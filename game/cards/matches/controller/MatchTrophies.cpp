@@ -48,7 +48,7 @@ GameController::Trophies GameController::TrophiesAtStake() const {
     const ArenaInfo& arena = arenas->arenas[id];
     const int held = user->ArenaTrophies()[id];
     // What the start has taken comes back with a win, and needs its room, too.
-    const int room = arena.trophyMax - held + arena.trophyLose;
+    const int room = arena.trophyMax - (arena.trophyMin + held) + arena.trophyLose;
     stake.win = std::min(stake.win, std::max(0, room));
     stake.lose = std::max(stake.lose, -held);
   }

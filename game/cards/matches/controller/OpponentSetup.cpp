@@ -159,12 +159,12 @@ void GameController::SetOpponentLoadout(MatchType setMatchType) {
 void GameController::SetOpponentProfile(MatchType setMatchType) {
   OpponentProfile* profile = OpponentProfile::Instance.Get();
   if (!profile || setMatchType == MatchType::Rematch) return;
-  if (setMatchType == MatchType::Tutorial || setMatchType == MatchType::Tutorial2) profile->SetTutorialProfile();
-  if (setMatchType == MatchType::Tutorial) {
+  if (setMatchType == MatchType::Tutorial) {  // the opponent is the one that templates/cards/match.json describes
     currentArena = ArenaInfo();
     return;
   }
   if (setMatchType == MatchType::Tutorial2) {
+    profile->SetTutorialProfile();
     if (IsPractice()) return;
     // Nobody pays this stake: it only says what a win brings.
     currentArena = ArenaInfo{.trophyWin = ProjectControl::TutorialTrophyWin(), .trophyLose = -2, .betAmount = 50};

@@ -21,6 +21,15 @@ FIELDS(BracketCatalogue, trophyMatchmaking)
 
 using Entry = MatchupList::value_type;
 
+// The cards of both sides in the guided matches: the starters. No card has the last two ids so far; one that gets them
+// plays there, too.
+const std::vector<int> tutorialCards = {0, 8, 16, 24, 32, 40, 48};
+
+// The places of a line-up, by which the other device in a room reads it. No card stands in the last two so far.
+constexpr std::string_view positions[] = {"Striker",  "Forward",    "RightWing", "LeftWing",
+                                          "Midfield", "Goalkeeper", "Defense"};
+static_assert(std::equal(StreetMatch::cardTypes.begin(), StreetMatch::cardTypes.end(), positions));
+
 // The first card of a type in the player's line-up, or none.
 const PlayerInfoStatic* InLineUp(std::string_view type) {
   if (!Inventory::FinishedLoading()) return nullptr;
@@ -64,11 +73,11 @@ MatchupList LineUps::GetUserRoster() const {
 // The other device reads the cards in GenerateMultiplayerMatchup, and the rest in OpponentSetup.cpp.
 Json LineUps::CreateUserPhotonLoadoutHash() const {
   Json table = Json::object();
-  for (const std::string_view type : StreetMatch::cardTypes) {
-    const PlayerInfoStatic* card = InLineUp(type);
+  for (const std::string_view position : positions) {
+    const PlayerInfoStatic* card = InLineUp(position);
     if (!card) continue;
-    table[std::string(type)] = card->id;
-    table[std::string(type) + "_level"] = card->Level();
+    table[std::string(position)] = card->id;
+    table[std::string(position) + "_level"] = card->Level();
   }
   if (const UserData* user = UserData::Instance.Get()) {
     table["ExpLevel"] = user->CurrentExperienceLevel();
@@ -188,12 +197,11 @@ int LineUps::GenerateOpponentTrophies() {
   return trophies;
 }
 
-// Both sides have the cards that every player begins with.
 MatchupList LineUps::GenerateTutMatchupLevel() const {
+  const std::vector<int> levels(tutorialCards.size());
   MatchupList list;
-  for (int side = 0; side < 2; ++side)
-    for (const PlayerInfoStatic* card : Inventory::Instance()->playerInfoStatic)
-      if (card->starter) list.push_back({card, {}});
+  AppendKnown(list, tutorialCards, levels);
+  AppendKnown(list, tutorialCards, levels);
   return list;
 }
 

@@ -18,6 +18,7 @@ namespace {
 constexpr int longestName = 16;  // letters
 constexpr float vipChance = 0.15f;
 constexpr int otherNamesForVipCards = 9;  // how often another name is drawn, to find an owner of the pass
+constexpr int highestExperience = 13;     // as many levels as experience.json has
 constexpr int mostTrophies = 9'999'999;
 
 const std::vector<std::string> countries = {"France",   "England", "Russia",    "Brazil",  "Japan",
@@ -72,14 +73,13 @@ void OpponentProfile::SetProfile(int arenaId, bool useJsonToSetTrophies) {
   }
   if (experienceLevel == 0) {  // one level more or less than the player's, or the same
     const int own = user ? user->CurrentExperienceLevel() : 1;
-    const int highest = user ? int(user->ExperienceLevels.size()) : own;
-    experienceLevel = std::clamp(own - Random::Range(-1, 2), 1, std::max(highest, 1));
+    experienceLevel = std::clamp(own - Random::Range(-1, 2), 1, highestExperience);
   }
   avatar = GetRandomOpponentAvatar(nickname);  // last: the choice of avatars depends on all of this
 }
 
 void OpponentProfile::SetTutorialProfile() {
-  nickname = "Pepper";
+  nickname = "Pepper";  // templates/cards/match.json describes the same opponent for the first match
   countryIcon = "bay";
   arena = 0;
   avatar = UserData::Instance && UserData::Instance->CurrentAvatar() == 1 ? 2 : 1;

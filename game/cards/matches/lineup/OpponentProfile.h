@@ -24,7 +24,7 @@ class OpponentProfile : public Profile {
   // Makes up a computer opponent.
   void SetProfile(int arenaId, bool useJsonToSetTrophies);
   void SetNameAndVIP();
-  void SetTutorialProfile();  // of the first two matches and of practice
+  void SetTutorialProfile();  // of the second match and of practice
   void SetCustomProfile(const std::string& name, const std::string& country, int trophy, int arenaID, int avatarID,
                         bool vip);
   static int CalculateTrophies(bool specialEvent, bool isCassette, int cassetteTrophies, int playerTrophies,

@@ -52,7 +52,8 @@ bool ArenaRoadData::Reached(const TrophyRewardInfo& reward) {
 }
 
 bool ArenaRoadData::Claimable(const TrophyRewardInfo& reward) {
-  return UserData::Instance && Reached(reward) && !UserData::Instance->HasReceivedReward(reward.uniqueID);
+  return UserData::Instance && ReachedByTrophies(reward.trophy) &&
+         !UserData::Instance->HasReceivedReward(reward.uniqueID);
 }
 
 bool ArenaRoadData::ReachedByTrophies(int trophy) {
@@ -84,6 +85,6 @@ const TrophyRewardInfo* ArenaRoadData::NextReward() {
 int ArenaRoadData::UnclaimedRewardsCount() {
   if (!UserData::Instance) return 0;
   return int(std::ranges::count_if(SectionInfos(), [](const ArenaRoadSectionInfo& step) {
-    return step.IsReward() && Claimable(*step.trophyRewardInfo);
+    return step.IsReward() && ReachedByUpgrades(step.upgradeLevel) && Claimable(*step.trophyRewardInfo);
   }));
 }

@@ -50,9 +50,10 @@ class ArenaRoadData {
   const TrophyRewardInfo* NextReward();  // none when an arena comes next
   int UnclaimedRewardsCount();
 
-  static bool UseUpgradeRoad();                           // whether critical levels count at all
-  static bool Reached(const TrophyRewardInfo& reward);    // by both
-  static bool Claimable(const TrophyRewardInfo& reward);  // reached, and not yet taken
+  static bool UseUpgradeRoad();                         // whether critical levels count at all
+  static bool Reached(const TrophyRewardInfo& reward);  // by both, as its tile shows
+  // Reached by trophies, and not yet taken. Critical levels don't count for taking, only in UnclaimedRewardsCount().
+  static bool Claimable(const TrophyRewardInfo& reward);
   static bool ReachedByTrophies(int trophy);
   static bool ReachedByUpgrades(int upgradeLevel);
 
