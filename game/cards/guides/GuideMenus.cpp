@@ -84,11 +84,12 @@ void DailyCheckIn(Deed e) {
 }
 
 void OverrideMenuCanvasContent(Deed e) {
-  constexpr size_t pages = 5;  // of StandardMenuPage; behind them stands the one to open on
-  if (!e.Needs(pages + 1)) return;
-  std::vector<bool> live;
-  for (size_t page = 0; page < pages; ++page) live.push_back(e.Yes(page));
-  e.controller.SetOverrideMenuCanvasContent(live, e.Whole(pages));
+  constexpr size_t opensOn =
+      5;  // this parameter names a page by its number; those before it tell which pages are there
+  if (!e.Needs(opensOn + 1)) return;
+  std::vector<bool> live;  // has an entry for each parameter; there are no pages for the last ones
+  for (size_t i = 0; i < e.event.eventParams.size(); ++i) live.push_back(e.Yes(i));
+  e.controller.SetOverrideMenuCanvasContent(live, e.Whole(opensOn));
 }
 
 void FlagAsVisual(Deed e) {

@@ -285,7 +285,7 @@ void UnlockStartedEvent(Deed e) {
 
 void UnlockReadyEvent(Deed e) {
   LightChestSlot(e.menu);
-  e.Say(e.Words(0, 0), e.Has(3) ? e.Pair(1) : vec2(0));
+  e.Say(e.Text(0), e.Has(3) ? e.Pair(1) : vec2(0));  // its first parameter is itself the tag
   e.WhenItMovesOn(&MenuTutorial::ClearChestHighlight);
 }
 

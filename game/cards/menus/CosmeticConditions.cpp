@@ -119,7 +119,7 @@ std::string CosmeticUnlockTrophyRoad::GetUnlockInfoString() const {
 bool CosmeticUnlockCoopWaves::ShouldUnlock() const { return BestWave() > minWaves; }
 bool CosmeticUnlockCoopWaves::ShouldAiUnlock() const { return BestWave() > minWaves / 10; }
 std::string CosmeticUnlockCoopWaves::GetUnlockInfoString() const {
-  return SayTagged("CosmeticCoopWaves", "Get to {0} Waves in Co-Op to Unlock!", minWaves + 1);  // he must exceed it
+  return SayTagged("CosmeticCoopWaves", "Get to {0} Waves in Co-Op to Unlock!", minWaves);
 }
 
 int CosmeticUnlockWinGames::Wins() {

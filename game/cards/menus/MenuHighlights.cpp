@@ -92,7 +92,6 @@ void StandardUIController::HighlightArenaRoadReward(const std::string& ID, float
 void StandardUIController::HighlightMainMenuSlot(bool show) {
   Rect* slot = mainMenuSlotTransform.Get();
   if (!slot) return;
-  if (!show) return LightPart(*this, slot, false);
   Rect* largest = slot;
   const auto area = [](const Rect* rect) { return rect->Size().x * rect->Size().y; };
   for (Rect* rect : slot->object->AllInChildren<Rect>(Inactive::Include))
@@ -103,7 +102,7 @@ void StandardUIController::HighlightMainMenuSlot(bool show) {
   }
   if (auto* pages = slot->object->GetInChildren<KxScrollSnapBehaviour>()) pages->LerpToPage(0);
   if (auto* list = slot->object->GetInChildren<KxScrollRect>()) list->SetEnabled(false);
-  LightPart(*this, largest, true, {1.05f, 1.05f});
+  LightPart(*this, largest, show, {1.05f, 1.05f});
 }
 
 void StandardUIController::EndHighlights() {

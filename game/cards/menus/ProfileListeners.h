@@ -28,6 +28,7 @@ class ArenaLevelListener : public Component {
   Ref<Image> trophyProgressBar;
 
   void OnEnable() override;
+  void OnStart() override { Refresh(); }  // the arenas may not be there when it is enabled for the first time
   MEMBERS(ArenaLevelListener, Component, arenaLevelText, trophyProgressText, trophyProgressBar)
 
  private:

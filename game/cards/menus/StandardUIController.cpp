@@ -153,7 +153,7 @@ void StandardUIController::SceneLoaded() { Time::scale = 1; }
 void StandardUIController::OnStart() {
   StrictSingleton::OnStart();
   if (!AudioManager::instance && audioManagerPrefab) CopyObject(audioManagerPrefab.Get());
-  if (ProjectControl::PlayMenuMusic()) AudioManager::FadeIn("Menu_Music", 2);
+  if (ProjectControl::PlayMenuMusic()) AudioManager::FadeIn("Menu_Music", AudioManager::menuVolume, 2);
   if (const Arena* arenas = Arena::instance.Get()) {
     ShowPart(coopBattleButton, arenas->showCoopMode);
     if (arenas->showQuests) QuestManager::CheckQuests(true);
@@ -322,7 +322,7 @@ void StandardUIController::FadeToNewScene(const std::string& scene, Colour colou
   Fader* fader = Fader::Covering();
   if (const Ref<SceneObject> own = std::exchange(altLoadingPrefab, nullptr); !fader && own) {
     fader = own->Get<Fader>();
-    if (fader) fader->alpha = 1;
+    if (fader) fader->alpha = 1.1f;  // covers all from the first frame on
   }
   if (!fader) {
     const SceneObject* screen = Template::Load("ui/cards/fader");

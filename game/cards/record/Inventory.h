@@ -136,8 +136,8 @@ class Inventory : public Singleton<Inventory> {
   // The pool alone says which cards there are, whatever `arenaId` and `origin` are.
   const PlayerInfoStatic* GetRandomAvailableCard(const std::string& cardClass, int arenaId, ChestOrigin origin,
                                                  int& cardId, const std::string& cardPool = {});
-  // True for the number of a card. For a rarity it draws one now, and says false. `cardId` is −1 if there is no card,
-  // and for any other word.
+  // True for the number of a card. For a rarity it draws one now, and says false; then `cardId` is −1 if there is none.
+  // Any other word gives the first card, 0.
   bool ParseCardRewardID(const std::string& rewardId, int& cardId, const std::string& cardPool = {});
   CardList GetPlayersUnlockedAtArena(int arena) const;
   std::pair<int, int> GetCollectionProgress() const;  // cards owned, and cards that can be owned

@@ -100,10 +100,10 @@ Inventory::Texts Inventory::ReadTexts() {
   for (const PlayerInfoStatic& card : texts.cards) {
     if (!ids.insert(card.id).second) throw std::runtime_error(fmt::format("two cards with the id {}", card.id));
     const InventoryItemUpgrade* row = Lookup(texts.upgrades.data, card.rarity);
-    if (row) continue;  // it counts whatever the card says
-    if (card.upgradeCardCosts.empty())
+    if (card.upgradeCardCosts.empty() && !row)
       throw std::runtime_error(fmt::format("card {} has no upgrades, and neither has \"{}\"", card.id, card.rarity));
-    texts.upgrades.maxLevel = std::max(texts.upgrades.maxLevel, int(card.upgradeCardCosts.size()));
+    const size_t levels = card.upgradeCardCosts.empty() ? row->currency.size() : card.upgradeCardCosts.size();
+    texts.upgrades.maxLevel = std::max(texts.upgrades.maxLevel, int(levels));
   }
 
   if (inventoryDynamicText.empty()) {

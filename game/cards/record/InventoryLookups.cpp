@@ -148,7 +148,7 @@ bool Inventory::ParseCardRewardID(const std::string& rewardId, int& cardId, cons
     return false;
   }
   const std::optional<int64_t> id = ParseWhole(rewardId);
-  cardId = int(id.value_or(-1));
+  cardId = int(id.value_or(0));
   return id.has_value();
 }
 

@@ -43,12 +43,6 @@ const InventoryItemUpgrade* UpgradesOf(const PlayerInfoStatic& card) {
   return inventory ? Lookup(inventory->upgradeInfo.data, card.rarity) : nullptr;
 }
 
-// The copies that each level takes. There are as many entries as levels.
-const std::vector<int>& CopiesByLevel(const PlayerInfoStatic& card) {
-  const InventoryItemUpgrade* upgrades = UpgradesOf(card);
-  return upgrades ? upgrades->required : card.upgradeCardCosts;
-}
-
 int Entry(const std::vector<int>& values, int index) {
   return index >= 0 && size_t(index) < values.size() ? values[size_t(index)] : 0;
 }
@@ -160,21 +154,25 @@ void PlayerInfoStatic::SetCardCount(int value) const {
 
 int PlayerInfoStatic::Level() const {
   const PlayerInfoDynamic* state = StateOf(*this);
-  return state ? std::clamp(state->level, 0, std::max(GetMaxLevel() - 1, 0)) : 0;
+  const InventoryItemUpgrade* upgrades = UpgradesOf(*this);
+  if (!state || !upgrades || upgrades->required.empty()) return 0;
+  return std::clamp(state->level, 0, int(upgrades->required.size()) - 1);
 }
 
 void PlayerInfoStatic::SetLevel(int value) const {
   const PlayerInfoDynamic* state = StateOf(*this);
-  value = std::min(value, GetMaxLevel() - 1);
-  if (!state || value < state->level) return;
+  if (!state || value < state->level || state->level == GetMaxLevel()) return;
   ChangeState(*this, &PlayerInfoDynamic::level, value);
 }
 
-int PlayerInfoStatic::GetMaxLevel() const { return int(CopiesByLevel(*this).size()); }
+int PlayerInfoStatic::GetMaxLevel() const {
+  const InventoryItemUpgrade* upgrades = UpgradesOf(*this);
+  return int(upgrades ? upgrades->required.size() : upgradeCardCosts.size());
+}
 
 bool PlayerInfoStatic::IsMaxLevel() const { return GetMaxLevel() == Level() + 1; }
 
-bool PlayerInfoStatic::IsNeverUpgradable() const { return GetMaxLevel() < 2; }
+bool PlayerInfoStatic::IsNeverUpgradable() const { return upgradeCardCosts.size() < 2; }
 
 int PlayerInfoStatic::DisplayLevel() const {
   if (!StateOf(*this)) return 0;
@@ -188,14 +186,23 @@ int PlayerInfoStatic::EventDisplayLevel() const {
 
 int PlayerInfoStatic::LevelToDisplay(int level) const {
   const Inventory* inventory = Inventory::IfAvailable();
-  return inventory ? inventory->GetDisplayLevel(rarity, level, GetMaxLevel()) : 0;
+  if (!inventory) return 0;
+  const InventoryItemUpgrade* upgrades = UpgradesOf(*this);
+  const size_t levels = upgradeCardCosts.empty() && upgrades ? upgrades->currency.size() : upgradeCardCosts.size();
+  return inventory->GetDisplayLevel(rarity, level, int(levels));
 }
+
+int PlayerInfoStatic::CurrentOverall() const { return Entry(overall, Level()); }
 
 int PlayerInfoStatic::OverallAt(int level) const {
   return overall.empty() ? 0 : overall[size_t(std::clamp(level, 0, int(overall.size()) - 1))];
 }
 
-int PlayerInfoStatic::GetUpgradeCardCost() const { return rarity.empty() ? 0 : Entry(CopiesByLevel(*this), Level()); }
+int PlayerInfoStatic::GetUpgradeCardCost() const {
+  if (rarity.empty()) return 0;
+  const InventoryItemUpgrade* upgrades = UpgradesOf(*this);
+  return Entry(upgrades ? upgrades->required : upgradeCardCosts, Level());
+}
 
 int PlayerInfoStatic::GetUpgradeCurrencyCost(int level) const {
   const InventoryItemUpgrade* upgrades = UpgradesOf(*this);
@@ -223,7 +230,9 @@ void PlayerInfoStatic::CheckIfIsUpgradeable() const {
 
 int PlayerInfoStatic::GetPendingUpgrades(int& cumulativeCost, int& cumulativeXP) const {
   cumulativeCost = cumulativeXP = 0;
-  const std::vector<int>& needed = CopiesByLevel(*this);
+  const InventoryItemUpgrade* upgrades = UpgradesOf(*this);
+  if (!upgrades) return 0;
+  const std::vector<int>& needed = upgrades->required;  // copies, by level
   int copies = CardCount(), level = Level(), count = 0;
   for (; level < int(needed.size()) - 1 && copies >= needed[size_t(level)]; ++level, ++count) {
     cumulativeCost += GetUpgradeCurrencyCost(level);

@@ -86,11 +86,11 @@ struct PlayerInfoStatic {
   void SetLevel(int value) const;  // only upwards
   int GetMaxLevel() const;         // how many levels there are, so the highest one is one less
   bool IsMaxLevel() const;
-  bool IsNeverUpgradable() const;  // it has a single level, or none
+  bool IsNeverUpgradable() const;  // by `upgradeCardCosts` alone, which players.json gives every card
   int DisplayLevel() const;
   int EventDisplayLevel() const;
   int LevelToDisplay(int level) const;  // also for a card of another player
-  int CurrentOverall() const { return OverallAt(Level()); }
+  int CurrentOverall() const;
   int OverallAt(int level) const;  // of the nearest level that there is: another player's program may send any
 
   // The next upgrade: its price in copies and in coins, and the experience it gives. 0 when there is none.

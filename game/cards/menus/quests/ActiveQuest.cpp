@@ -214,8 +214,10 @@ std::string ActiveQuest::GetLocalizedDescription() const {
 
 std::string ActiveQuest::GetRewardString() const {
   std::string text;
-  for (const QuestReward& reward : questRewards)
-    text += (text.empty() ? "" : "  ") + std::to_string(reward.rewardQuantity) + reward.rewardDisplay;
+  for (size_t i = 0; i < questRewards.size(); ++i) {
+    if (i > 0) text += i == 2 ? "\n" : "  ";  // two in the first line
+    text += std::to_string(questRewards[i].rewardQuantity) + questRewards[i].rewardDisplay;
+  }
   return text;
 }
 

@@ -13,10 +13,20 @@
 
 REGISTER(QuestDisplayPrefab)
 
+namespace {
+
+// The row is wide and low: three rewards stand side by side.
+std::string InOneLine(std::string rewards) {
+  for (size_t at = 0; (at = rewards.find('\n')) != std::string::npos;) rewards.replace(at, 1, "  ");
+  return rewards;
+}
+
+}  // namespace
+
 void QuestDisplayPrefab::SetQuestDisplay(const ActiveQuest& activeQuest, bool isRefresh) {
   quest = activeQuest;
   Write(questDescription, quest.GetDescription());
-  Write(questRewards, quest.GetRewardString());
+  Write(questRewards, InOneLine(quest.GetRewardString()));
   SetIcon();
   SetProgressDisplay();
   quest.CheckLockState();  // brings its time up to date, which Locked() reads

@@ -32,13 +32,13 @@ void QuestsWindow::QuestContainer::UpdateQuestRefreshTimer() {
     time.timeRemaining = time.Left();
     return NewQuestsIn(time.DisplayTimeRemaining(true, true, true, true, false, false));
   };
+  if (Holds(Main)) return Write(questRefreshTimer, "");  // these don't end, whatever else the tab holds
   if (Holds(WeekOne) || Holds(WeekTwo) || Holds(WeekThree) || Holds(WeekFour)) {
     const TimeSpan season{ProjectControl::GetSeasonEndTimeTicks() - GameClock::UtcNowTicks()};
     return Write(questRefreshTimer, NewQuestsIn(StandardModule::ExtensionMethods::ToCustomString(season)));
   }
   if (Holds(Daily)) return Write(questRefreshTimer, left(QuestManager::questTracker.nextDailyQuest));
-  if (Holds(Weekly)) return Write(questRefreshTimer, left(QuestManager::questTracker.nextWeeklyQuest));
-  Write(questRefreshTimer, "");  // the main quests don't end
+  if (Holds(Weekly)) Write(questRefreshTimer, left(QuestManager::questTracker.nextWeeklyQuest));
 }
 
 void QuestsWindow::QuestContainer::Lock(bool locked) {

@@ -3,7 +3,7 @@
 
 void PlayerPrefab::CheckIsStarter() {
   if (!starterPlayer) return;
-  isStarterPlayer = playerInfo->GetMaxLevel() == 0;
+  isStarterPlayer |= playerInfo->GetMaxLevel() == 0;  // and stays one
   ShowPart(starterPlayer, isStarterPlayer);
 }
 

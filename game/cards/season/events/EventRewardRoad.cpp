@@ -12,8 +12,8 @@ void EventRewardRoad::InitEventRewardRoad(const SpecialEventInfo& info, const st
   eventInfo = info;
   rewards = given;
   const int most = UserData::Instance ? UserData::Instance->SpecialEventMaxWins(info.eventTypeID) : -1;
-  if (most > int(rewards.size()))
-    LogError("[Events] {} has {} wins, but only {} rewards", info.uniqueID, most, rewards.size());
+  for (int i = int(rewards.size()); i < most; ++i)  // this event has more wins than rewards
+    LogError("ERROR - Cannot get reward {0} of {1} for eventId {2}", i, rewards.size(), int(info.eventTypeID));
   rewards.resize(size_t(std::clamp(most, 0, int(rewards.size()))));
   initialized = true;
   UpdateRewardProgress();

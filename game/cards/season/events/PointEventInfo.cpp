@@ -170,10 +170,11 @@ SceneObject* PointEventInfoHandler::GetCollectParticlePrefab() const {
 }
 
 int PointEventInfoHandler::Legendaries() const {
+  constexpr int arenaOfSummary = 6;  // whatever arena a reward's own chest is of
   int legendaries = 0;
   for (const PointEventRewardInfo& reward : rewards) {
     if (reward.Kind() != RewardType::Chest) continue;
-    if (const ChestInfo* chest = Chests::Named(reward.rewardId, reward.rewardArena))
+    if (const ChestInfo* chest = Chests::Named(reward.rewardId, arenaOfSummary))
       legendaries += chest->guaranteedCardsLegendary;
   }
   return legendaries;

@@ -106,7 +106,7 @@ void ChestPurchaseWindow::ShowCards() {
 // Definitions without such a card hold ids of −1, or quantities of 0.
 int ChestPurchaseWindow::ShowSpecialGrant() {
   const std::vector<int>&ids = chestInfo->specialCardGrantId, &quantities = chestInfo->specialCardGrantQuantity;
-  const bool grants = !ids.empty() && !quantities.empty() && ids[0] >= 0 && quantities[0] > 0;
+  const bool grants = !ids.empty() && !quantities.empty() && Sum(ids) >= 0 && Sum(quantities) > 0;
   const PlayerInfoStatic* card = grants ? CardOfId(ids[0]) : nullptr;
   ShowPart(specialGrantContainer, card && !chestInfo->concealCardGrants);
   if (!card) return -1;

@@ -74,6 +74,7 @@ void ChestOpenContainer::OpenChest(ChestType chestType, ChestInfo& chestInfo, co
   if (openChest) openChest->picture = Texture::Load(Chests::GetChestSprite(chestType, true));
   Write(chestNameText, Chests::ChestName(chestInfo));
   Write(arenaText, Say("Arena {0}", arenaId + 1));
+  if (chestAnimator) chestAnimator->SetTrigger("ReadyOpen");
 
   // The strip shows what comes next, so things are added to it in the order in which ShowQueuedCards takes them:
   // currencies, then emotes and avatars, then cards.

@@ -35,8 +35,8 @@ class ChestOpenContainer : public QvModal {
     Chest_NewCardUnlocked
   };
 
-  // The chest. Its animator has the triggers "Pop", "ContinuePopping" and "ContinueSpecialPopping"; its clips block
-  // taps while the lid flies.
+  // The chest. Its animator has the triggers "ReadyOpen", "Pop", "ContinuePopping" and "ContinueSpecialPopping"; its
+  // clips block taps while the lid flies.
   Ref<Animator> chestAnimator;
   Ref<Image> closedChest, openChest;
   Ref<Text> chestNameText, arenaText;

@@ -1,5 +1,4 @@
 #pragma once
-#include <limits>
 #include <set>
 
 #include "engine/interface/Image.h"
@@ -20,7 +19,7 @@ class BattlePassCarouselItem : public OfferCarouselItemBase {
   Ref<Text> countdownText;  // to the season's end
 
   static void ShowInCarousel(bool show);
-  int GetPriority() const override { return std::numeric_limits<int>::max(); }  // before all sales
+  int GetPriority() const override { return 999; }  // before all sales
   void OnClick() override;
   void OnCreate() override;
   void OnUpdate() override;
@@ -50,7 +49,7 @@ class SaleOfferCarouselItem : public OfferCarouselItemBase {
 class CinemaOfferCarouselItem : public OfferCarouselItemBase {
  public:
   static void ShowInCarousel(bool show);
-  int GetPriority() const override { return std::numeric_limits<int>::min(); }  // behind them
+  int GetPriority() const override { return -100; }  // behind them
   void OnClick() override;
   void OnCreate() override;
   MEMBERS(CinemaOfferCarouselItem, OfferCarouselItemBase)

@@ -59,7 +59,8 @@ void SalePopup::Show(const Sale& sale, Action<> onPurchase, Action<> onCancel, c
 bool SalePopup::SetExtraFeatureGraphic(const Sale& sale) {
   const auto banner = BannerOfSale(sale->item);
   if (!banner) {
-    LogError("[SalePopup] There is no picture SaleBanner_{0}_Transparent or SaleBanner_{0}.", sale->item.saleGraphic);
+    LogError("Sale Banner names dont match template SaleBanner_X_Transparent or SaleBanner_X{}",
+             sale->item.saleGraphic);
     return false;
   }
   if (extraFeatureGraphic) extraFeatureGraphic->picture = banner;
@@ -156,7 +157,10 @@ bool MultiSalePopup::SetSaleBanner(const std::string& groupName, bool useNameAsB
   if (useNameAsBanner) return true;
   const auto banner = Banner(groupName);
   if (banner && extraFeatureGraphic) extraFeatureGraphic->picture = banner;
-  if (!banner) LogError("[MultiSalePopup] There is no picture {} among the banners.", groupName);
+  if (!banner) {
+    LogError("Multi Sale Banner names dont match template MultiSaleBanner_X");
+    Log("[MultiSalePopup] There is no picture {} among the banners.", groupName);
+  }
   return banner != nullptr;
 }
 

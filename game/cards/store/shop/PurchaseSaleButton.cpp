@@ -84,7 +84,11 @@ void PurchaseSaleButton::SetGraphics() {
   if (chest) chestGraphic->picture = AssetManager::GetSprite(Chests::GetChestSprite(chest->chestType, true));
   if (chest || !saleFeatureGraphic || !AssetManager::Available()) return;
   const auto banner = BannerOfSale(sale->item);
-  if (!banner) return LogError("[PurchaseSaleButton] {} has no banner {}.", productId, sale->item.saleGraphic);
+  if (!banner) {
+    LogError("Sale Banner names dont match template SaleBanner_X");
+    Log("[PurchaseSaleButton] {} has no banner {}.", productId, sale->item.saleGraphic);
+    return;
+  }
   saleFeatureGraphic->picture = banner;
 }
 

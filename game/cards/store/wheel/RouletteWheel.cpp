@@ -43,13 +43,13 @@ void WheelItem::Display(const RouletteEntry& entry) {
   const std::vector<std::string> kinds{"coin", "gem", "trophy", "eventticket", "common", "rare", "epic", "legendary"};
   const std::string& kind = entry.type == "cardrandom" ? entry.id : entry.type;
   const size_t icon = size_t(std::ranges::find(kinds, kind) - kinds.begin());
-  const auto chest = Parse<ChestType>(entry.id);
+  const auto chest = Parse<ChestType>(entry.id.substr(0, entry.id.find('_')));
   const PlayerInfoStatic* card = entry.type == "card" ? CardWithId(entry.id) : nullptr;
   spriteContainer->picture = nullptr;
   if (icon < icons.size())
     spriteContainer->icon = icons[icon];
-  else if (card)
-    spriteContainer->picture = AssetManager::GetSprite(card->Picture());
+  else if (entry.type == "card")  // its id is a number, or the end of a picture's name
+    spriteContainer->picture = AssetManager::GetSprite(card ? card->Picture() : "Sprites/Players/" + entry.id);
   else if (entry.type == "chest" && chest)
     Chests::SetChestSprite(*chest, spriteContainer.Get());
   else

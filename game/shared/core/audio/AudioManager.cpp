@@ -100,11 +100,6 @@ void AudioManager::UnPauseMusic(const std::string& name) {
   if (SoundSource* source = SourceOf(name)) source->UnPause();
 }
 
-void AudioManager::FadeIn(const std::string& name, float duration) {
-  const AudioFile* file = instance ? instance->Named(name) : nullptr;
-  if (file) FadeIn(name, file->volume, duration);
-}
-
 // The last call for a piece of music counts: a fade ends the opposite one.
 void AudioManager::FadeIn(const std::string& name, float targetVolume, float duration) {
   SoundSource* source = SourceOf(name);
@@ -176,7 +171,7 @@ void AudioManager::ChangeAudioSettings(bool sfxMuted, bool musicMuted) {
   SetMusicVolume(musicMuted ? 0 : 1);
   MuteAllEffects(sfxMuted);
   MuteAllMusic(musicMuted);
-  if (const AudioFile* menu = Find("Menu_Music")) menu->source->volume = menu->volume;  // whatever a fade has left
+  if (const AudioFile* menu = Find("Menu_Music")) menu->source->volume = menuVolume;  // whatever a fade has left
   OnAudioSettingsChanged();
 }
 

@@ -50,9 +50,10 @@ class AudioManager : public Component {
   static void StopMusic(const std::string& name);
   static void PauseMusic(const std::string& name);
   static void UnPauseMusic(const std::string& name);
+  // How loud "Menu_Music" is once it has been faded in, or the settings have changed, whatever content gives it.
+  static constexpr float menuVolume = 0.8f;
   // `duration`: seconds between silence and full volume, so that a quiet piece comes in sooner.
   static void FadeIn(const std::string& name, float targetVolume, float duration);
-  static void FadeIn(const std::string& name, float duration);  // to the volume that content gives it
   static void FadeOut(const std::string& name, float duration);
   static void LowerVolume(const std::string& name, float _duration);  // to a third, for a while
 
