@@ -25,9 +25,11 @@ uint32_t SolidLayers() {
 
 bool IsParkedCar(const std::string& name) { return HasAny(name, {"ParkedCar_"}); }
 
+// Also names that nothing in the city has today, and those of a race's marks.
 bool StandsBesideRoad(const std::string& name) {
-  return IsParkedCar(name) ||
-         HasAny(name, {"StreetLight_", "TrafficLight_", "Bench_", "Trash_", "Hydrant_", "BusStop_"});
+  return IsParkedCar(name) || HasAny(name, {"StartPoint", "GoalPoint", "TrafficSystem TrafficLight", "SignBoard",
+                                            "Sign_", "_Sign", "StreetLight", "LampPost", "Bench", "Trash", "Hydrant",
+                                            "BusStop", "Busstop", "Pillar", "Concrete_fence"});
 }
 
 uint32_t OpenAreas() {

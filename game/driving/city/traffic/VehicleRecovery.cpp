@@ -217,6 +217,7 @@ void TrafficSystemVehicle::OnCollisionExit(Collision& collision) {
   if (m_strictCrashCheck || !inTouch.erase(collision.other->Id())) return;
   m_crashes = int(inTouch.size());
   Crashed();
+  CrashOverCheck();
 }
 
 void TrafficSystemVehicle::OnCollisionStay(Collision& collision) {

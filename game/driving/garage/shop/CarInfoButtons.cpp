@@ -7,7 +7,7 @@ namespace {
 // Only cars without a price in coins are offered (IsDiamondCarOf in CarShopChoice.cpp): the purchase would halve that
 // price, too, which is not shown here.
 void SellCar(const CarInfoCase& c, CarInfoButtons& shown) {
-  const bool onlyFromCrates = c.coin < 1 && c.diamond < 1;
+  const bool onlyFromCrates = c.coin < 0 && c.diamond < 0;
   shown.openCrates = onlyFromCrates;
   shown.unlocksAt = c.locked && !onlyFromCrates;
   if (c.locked || onlyFromCrates) return;

@@ -72,11 +72,12 @@ void CarInfoPanel::BuyCarWithResource(ResourceType resourceType) {
   CanvasManager& canvas = *CanvasManager::Instance();
   if (player.OwnsCar(info.Id)) return;  // the store has brought it while he was asked about another one
   // Also in the first steps: there the stars of any other car cost more than he has, and nothing else leads on.
+  // He is in the first zone then: who gets on always has one of its cars.
   constexpr int firstTier = 0;
   if (info.Tier != firstTier && !player.GetOwnsCarInTier(firstTier))
     return Toast(SayTagged("txtSelectOtherCar", "Select another car!"),
                  SayTagged("txtNeedTierCar", "You will need a Tier {0} Car!",
-                           Format("<sprite=\"TierIcons\" index={0}>", firstTier + 1)));
+                           Format("<sprite=\"TierIcons\" index={0}>", player.CurrentZoneId() + 1)));
 
   const bool offered = IsOffered();
   if (!(offered ? player.CanBuyOfferCar(info.Id, resourceType) : player.CanBuyCar(info.Id, resourceType)))

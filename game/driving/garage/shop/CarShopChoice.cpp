@@ -136,10 +136,10 @@ void CarShopController::RebuildAndSnapToCar(int carId, bool myCars, bool hideEqu
   if (updateSelectedCar()) updateSelectedCar()->SetUpActiveCarPages(myCars, carId, hideEquipped);
 }
 
-// The first card is only taken when no other one fits. In the first zone it is the cheapest car; he is shown the next.
+// The first card never counts. In the first zone it is the cheapest car; he is shown the next.
 int CarShopController::GetDiamondCarIdByZone(int zoneId) const {
-  for (size_t i = 1; i <= carModels.size(); ++i) {
-    const CarDataInfo* car = CarDataManager::Instance()->GetCarData(carModels[i % carModels.size()]->carId);
+  for (size_t i = 1; i < carModels.size(); ++i) {
+    const CarDataInfo* car = CarDataManager::Instance()->GetCarData(carModels[i]->carId);
     if (car && IsDiamondCarOf(*car, zoneId)) return car->Id;
   }
   return fallbackCar;

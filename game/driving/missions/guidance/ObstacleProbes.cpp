@@ -15,7 +15,8 @@ bool IsRoad(const Collider& thing) { return thing.object->tag == "Road"; }
 bool StandsInTheWay(const Collider& thing) {
   const vec3 size = thing.GetBounds().Size();
   const bool small = std::max(size.x, size.z) < 4 && std::min(size.x, size.z) < 2;
-  return !IsRoad(thing) && !small && size.y >= 3 && !StandsBesideRoad(thing.object->name);
+  const std::string& name = thing.object->name;
+  return !IsRoad(thing) && !small && size.y >= 3 && !StandsBesideRoad(name) && !HasAny(name, {"Sign"});
 }
 
 // Of what a wide sweep along the line meets, which also touches the ground.

@@ -176,8 +176,8 @@ void VKX_AIRacingEnhancements::GateByPlayerUpgrades() {
   if (playerUpgradeDeficit == 0) {
     playerUpgradeSurplus = std::max(0, level - asked);
     if (isDragRace) return;
-    atMost(slowdownStartDistance, nearestSlowdown);
-    atMost(slowdownMaxDistance, nearestSlowdown + shortestSlowdown);
+    atMost(slowdownStartDistance, 14);  // these two count as `nearestSlowdown` and `shortestSlowdown` say, at least
+    atMost(slowdownMaxDistance, 52);
     atMost(catchUpActivationDelay, 5.5f);
     atMost(catchUpLightDistance, 16);
     atMost(catchUpModerateDistance, 34);

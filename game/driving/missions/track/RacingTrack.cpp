@@ -21,9 +21,10 @@ REGISTER(RacingTrack)
 
 namespace {
 
-constexpr float rivalAside = 2.4f;     // metres: for computer cars that content gives no slot
-constexpr float wallClearance = 2.4f;  // metres
-constexpr int dragPassRadius = 28;     // metres from a waypoint
+constexpr float rivalAside = 2.4f;                   // metres: for computer cars that content gives no slot
+constexpr float wallClearance = 2.4f;                // metres
+constexpr int dragPassRadius = 28, passRadius = 14;  // metres from a waypoint
+constexpr int tutorialBossCar = 72;  // its id in CarData.json; MissionData.json names it among the rivals
 
 vec3 GridOffset(int slot, float aside = TrackData::gridAside) {
   const vec2 at = TrackData::GridSlot(slot, aside);
@@ -71,7 +72,11 @@ void RacingTrack::PrepareNPCPositions() {
     driver->finishGoalTransform = goalPoint ? goalPoint->object : nullptr;
     driver->isDragRace = IsDragTrack();
     driver->isCircuitLoop = !IsDragTrack() && requiredLaps > 1;
-    if (IsDragTrack()) driver->nextWaypointPassRadius = dragPassRadius;
+    driver->nextWaypointPassRadius = IsDragTrack() ? dragPassRadius : passRadius;
+    driver->wideRayLength = 14;
+    driver->tightRayLength = 18;
+    driver->sideRayLength = 3;
+    driver->smoothedSteer = true;
 
     VKX_AIRacingEnhancements* layer = car->Get<VKX_AIRacingEnhancements>();
     if (!layer) layer = car->object->Add<VKX_AIRacingEnhancements>();
@@ -89,7 +94,7 @@ void RacingTrack::PrepareNPCPositions() {
       driver.SetCarToPosition(npcDefaultPlaces[i].position, npcDefaultPlaces[i].angles, true);
     if (wayPointsContainer) driver.waypointsContainer = wayPointsContainer;
   }
-  TagBoss();
+  TagBosses();
 }
 
 // The slots that content gives, then further ones behind each other. The boss starts from the front.
@@ -117,12 +122,17 @@ void RacingTrack::LayGridSlots() {
   std::swap(*front, npcDefaultPlaces.front());
 }
 
-// The boss is the first rival that his mission names.
-void RacingTrack::TagBoss() {
+// The boss of the first steps is known by his car, any other is the first rival that his mission names.
+void RacingTrack::TagBosses() {
   const MissionData* mission = ThisDrive().currentMissionData.get();
-  if (!mission || carAIControllers.empty()) return;
-  if (IsOneOf(mission->markerType, {MissionMarkerType::Boss, MissionMarkerType::TutorialBoss}))
-    SpawnUsernameDisplayOnCar(carAIControllers.front()->object, Say("BOSS"));
+  if (!mission) return;
+  for (size_t i = 0; i < carAIControllers.size(); ++i) {
+    const VKX_CarControllerV3* car = carAIControllers[i]->Get<VKX_CarControllerV3>();
+    const bool boss = mission->markerType == MissionMarkerType::TutorialBoss
+                          ? car && car->carId == tutorialBossCar
+                          : mission->markerType == MissionMarkerType::Boss && i == 0;
+    if (boss) SpawnUsernameDisplayOnCar(carAIControllers[i]->object, Say("BOSS"));
+  }
 }
 
 std::pair<vec3, quat> RacingTrack::GetGridPosition(int gridIndex) const {

@@ -89,7 +89,7 @@ class RacingTrack : public Component {
   void InitializeSlipstream(VKX_CarControllerV3* playerCar);
   void InitializeAudioPriority();
   void LayGridSlots();
-  void TagBoss();
+  void TagBosses();
 
   struct Slot {
     vec3 position{0}, angles{0};

@@ -56,9 +56,8 @@ Routine FinishRace(Ref<VKX_CarControllerV3> car, int playerPosition) {
   game.playerFinishPosition = std::max(playerPosition, 0);
   co_await NextFrame();
 
-  const PositionRewardConfig places = PositionRewardConfig::FromMissionData(*mission);
-  const bool qualifies = playerPosition >= 1 && places.QualifiesForProgression(playerPosition);
-  if (playerPosition < 1) playerPosition = 2;  // without a place he counts as beaten
+  if (playerPosition < 1) playerPosition = 2;  // who has no place counts as second
+  const bool qualifies = PositionRewardConfig::FromMissionData(*mission).QualifiesForProgression(playerPosition);
   const GameEndReason reason = qualifies ? GameEndReason::Success : GameEndReason::OpponentWon;
   if (!GameplayManager::IsTutorialShown()) {
     game.OnRaceFinished(reason);
@@ -90,7 +89,7 @@ void UltraOptimizedRaceFinish::TriggerRaceFinish(VKX_CarControllerV3* car, int p
 
 float UltraOptimizedRaceFinish::CalculateMissionTime() {
   const GameplayManager& game = *GameplayManager::Instance();
-  float given = game.initialGameTime;  // the clock counts down from there, or from what the mission sets
-  if (game.currentMissionData) given = game.currentMissionData->Condition(ConditionType::Time, given);
-  return given - std::max(game.gameTime, 0.f);
+  constexpr float usual = 60;  // seconds, where a mission sets no time; as `initialGameTime` of the game
+  const float time = game.currentMissionData ? game.currentMissionData->Condition(ConditionType::Time, usual) : usual;
+  return time - std::max(game.gameTime, 0.f);
 }

@@ -95,13 +95,13 @@ int SkinDb::GetCarIdForSkin(const SkinInfo& skin) const {
 
 bool SkinInfo::IsLocked(int currentLevel, int maxLevel) const {
   if (SkinDb::Instance()->IsSkinUnlocked(guid)) return false;
-  return (RequiresMaxLevel() && currentLevel < maxLevel) || !unlockSettings.unlockedByDefault;
+  return (RequiresMaxLevel() && currentLevel != maxLevel) || !unlockSettings.unlockedByDefault;
 }
 
 SkinDb::SkinPreview SkinDb::GeneratePreview(const SkinInfo& skin) {
   const SkinDisplayGradient& gradient = skin.displayGradient;
-  if (skin.previewImageOverride) return {skin.previewImageOverride, Colour()};
   if (gradient.colors.empty()) return {nullptr, skin.material ? skin.material->MainColour() : Colour()};
+  if (skin.previewImageOverride) return {skin.previewImageOverride, Colour()};
   return {SkinDisplayGradient::CreateGradientTexture(100, gradient.colors, gradient.gradientType,
                                                      gradient.gradientOrientation),
           Colour()};

@@ -8,16 +8,17 @@
 
 namespace {
 
-// Takes over the pairs whose name is a value of E. The others are logged; a name that comes twice throws.
+// Takes over the pairs whose name is a value of E, and leaves out the others. With a `kind` these are logged, and a
+// name that comes twice throws; without one the later value counts.
 template <class E, class V>
 void TakeOver(OrderedMap<E, V>& table, const std::vector<DictItem>& pairs, const char* kind) {
   for (const DictItem& pair : pairs) {
     const std::optional<E> key = Parse<E>(pair.key);
     if (!key) {
-      LogError("Wrong {} type found in the mission data = {}", kind, pair.key);
+      if (kind) LogError("Wrong {} type found in the mission data = {}", kind, pair.key);
       continue;
     }
-    if (table.count(*key)) throw std::runtime_error("twice in one mission: " + pair.key);
+    if (kind && table.count(*key)) throw std::runtime_error("twice in one mission: " + pair.key);
     table[*key] = V(pair.value);
   }
 }
@@ -48,7 +49,7 @@ MissionData::MissionData(const MissionRawData& raw)
   for (const NpcAIConfigRaw& npc : raw.NpcAIConfigs) {
     if (!npc.AISettings) continue;
     Conditions settings;
-    TakeOver(settings, *npc.AISettings, "rival's condition");
+    TakeOver(settings, *npc.AISettings, nullptr);
     npcAIConfigs[npc.NpcIndex] = settings;
   }
 }

@@ -6,6 +6,7 @@ namespace {
 constexpr float stalledSpeed = 6, stalledForward = 1.2f;    // km/h; m/s
 constexpr float stalledFor = 1.15f;                         // seconds
 constexpr float leastReverse = 0.65f, mostReverse = 1.45f;  // seconds
+constexpr float reverseGas = 0.85f;                         // of the pedal
 constexpr float reverseSpeed = 22;                          // km/h, fast enough
 constexpr float freeAngle = 32, freeDistance = 6;           // degrees to the aim and metres ahead that let him drive on
 
@@ -55,6 +56,9 @@ void VKX_AICarController::Resetting() {
     }
     return;
   }
+  brakeInput = 0;
+  // Navigation writes both pedals anew before the car gets them, so this share has no effect.
+  gasInput = reverseGas;
   resetTime += Time::fixedStep;
   const bool free =
       resetTime >= leastReverse && std::abs(lastTargetAngleDeg) < freeAngle && closestFrontObstacleDist > freeDistance;

@@ -270,7 +270,7 @@ void VKX_Camera::Follow() {
         Lerp(pivot->transform->Position(), collisionPos + vec3(shift, 0, 0), Clamp01(10 * dt)));
     pivot->transform->SetRotation(glm::slerp(pivot->transform->Rotation(), collisionRot, Clamp01(10 * dt)));
   }
-  targetFieldOfView = playerCar->NitroBurns()
+  targetFieldOfView = playerCar->boostInput >= 1.05f
                           ? TPSMaximumFOV
                           : Lerp(TPSMinimumFOV, TPSMaximumFOV, Clamp01(std::abs(playerSpeed) / 150));
   if (index > 0) targetFieldOfView += 5 * std::sin(index);
@@ -325,4 +325,12 @@ void VKX_CameraConfig::SetCameraSettings() const {
   if (!camera || (camera->playerCar && camera->playerCar->object != object)) return;  // a rival's car
   camera->TPSDistance = distance;
   camera->TPSHeight = height;
+  camera->TPSMinimumFOV = 55;
+  camera->TPSMaximumFOV = 65;
+  camera->TPSHeightDamping = 4;
+  camera->TPSRotationDamping = 4;
+  camera->TPSTiltMaximum = 2;
+  camera->TPSTiltMultiplier = 0.2f;
+  camera->TPSYawAngle = 0;
+  camera->TPSPitchAngle = VKX_Camera::usualPitch;
 }

@@ -36,7 +36,7 @@ class VKX_Camera : public Component {
   bool useAutoChangeCamera = false;
   float autoChangeCameraTimer = 0;
   int direction = 1, lastDirection = 1;
-  // Behind the car. Its VKX_CameraConfig sets distance and height; FastEffect moves both, and the widest view.
+  // Behind the car. Its VKX_CameraConfig sets them; FastEffect moves distance, height and the widest view.
   static constexpr float usualPitch = 12;  // degrees
   float TPSDistance = 6, TPSHeight = 2, TPSRotationDamping = 4;
   float TPSHeightDamping = 4;  // no effect: the camera follows the car's height at once
