@@ -44,7 +44,7 @@ namespace {
 using ShopPanel = CurrencyShopPopup::ShopPanel;
 using GarageViewType = GarageCarViewState::GarageViewType;
 
-constexpr const char* endsWaiting = "EndsWaiting";  // the routine that hides the waiting screen
+constexpr const char* endsWaiting = "CoroutineForLoadingScreenWithText";  // the routine that hides the waiting screen
 
 // Only one of the two cameras may draw.
 void ShowGarageCamera(bool shown) {

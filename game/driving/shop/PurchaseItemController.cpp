@@ -221,6 +221,7 @@ bool PurchaseItemController::GrantConsumable(const IAPItem& item, bool again) {
     if (!again) PurchaseStarterPack(id);
     return true;
   }
+  LogError("Not specified.");
   return false;
 }
 

@@ -20,7 +20,8 @@ REGISTER(CratesFTUE)
 
 namespace {
 
-constexpr int bronzeCrate = 0;  // the kind that he opens: its id in CratesData.json
+constexpr int bronzeCrate = 0;   // the kind that he opens: its id in CratesData.json
+constexpr int giftOfKeys = 100;  // more than a crate costs: he can only leave the guide by opening one
 constexpr const char *shownKey = "HasCratesTutorialBeenShown", *runningKey = "IsCratesTutorialRunning";
 
 void ReportCratesStep(int step) { GarageGuide::Report("tutorial_crates", step); }
@@ -177,15 +178,11 @@ void CratesFTUE::OnCratesOpened() {
   StartTutorialPhase2();
 }
 
-// As many as a crate costs: without them he could neither open one nor leave the guide.
 void CratesFTUE::GrantKeysIfNeeded() {
   const CratesSystem* crates = CratesSystem::IfAvailable();
-  CrateData crate;
-  if (!crates || crates->CanBuyCrate(bronzeCrate) || !crates->GetCrateData(bronzeCrate, crate)) return;
-  for (const auto& [kind, price] : crate.CrateCosts) {
-    if (logSwitches.ShowCratesFTUEDebugLogs) Log("[CratesFTUE] Adding {} {} for tutorial", price, NameOf(kind));
-    PlayerInfo::Instance()->AddReward(kind, price);
-  }
+  if (!crates || crates->CanBuyCrate(bronzeCrate)) return;
+  if (logSwitches.ShowCratesFTUEDebugLogs) Log("[CratesFTUE] Adding {} bronze keys for tutorial", giftOfKeys);
+  PlayerInfo::Instance()->AddReward(ResourceType::BronzeKey, giftOfKeys);
 }
 
 // Then what crates are

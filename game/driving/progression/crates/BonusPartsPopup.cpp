@@ -63,8 +63,8 @@ void BonusPartsPopup::AdjustTiles(size_t count, bool equipped) {
     Button* button = bonusPartListItems[i]->button.Get();
     if (!button) {
       LogError(
-          "Error when adjusting the number of BonusPartListItems in BonusPartsPopup! Some of the bonus parts have no "
-          "button!");
+          "Error when adjusting the number of BonusPartListItems in BonusPartsPopup! Some of the bonus parts don't "
+          "have a MultiImageButton component!");
       continue;
     }
     const int index = int(i) - (equipped ? 1 : 0);

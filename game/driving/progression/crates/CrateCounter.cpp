@@ -28,13 +28,16 @@ bool CrateCounter::Open(int crateId) {
 void CrateCounter::OfferKeys(int crateId) {
   using KeyType = ResourcePopUp::KeyType;
   const PlayerInfo& player = *PlayerInfo::Instance();
+  const int held[] = {player.BronzeKey(), player.SilverKey(), player.GoldKey()};
+  const size_t kind = crateId == 0 || crateId == 1 ? size_t(crateId) : size_t(KeyType::Gold);
+  int needed = 1;
   CrateData crate;
-  if (!CratesSystem::Instance()->GetCrateData(crateId, crate)) return;
-  const auto offer = [](int missing, KeyType kind) { CanvasManager::Instance()->ShowGetMoreKeysPopup(missing, kind); };
-  for (const ResourceItem& cost : crate.CrateCosts) {
-    if (cost.rType == ResourceType::BronzeKey) return offer(cost.value - player.BronzeKey(), KeyType::Bronze);
-    if (cost.rType == ResourceType::SilverKey) return offer(cost.value - player.SilverKey(), KeyType::Silver);
-    if (cost.rType == ResourceType::GoldKey) return offer(cost.value - player.GoldKey(), KeyType::Gold);
+  if (CratesSystem::Instance()->GetCrateData(crateId, crate)) {
+    const auto key = std::ranges::find_if(crate.CrateCosts, [](const ResourceItem& cost) {
+      return cost.rType == ResourceType::BronzeKey || cost.rType == ResourceType::SilverKey ||
+             cost.rType == ResourceType::GoldKey;
+    });
+    if (key != crate.CrateCosts.end()) needed = key->value;
   }
-  LogError("[CrateCounter] crate {} costs no keys", crateId);
+  CanvasManager::Instance()->ShowGetMoreKeysPopup(needed - held[kind], KeyType(kind));
 }

@@ -185,7 +185,8 @@ std::optional<CarBonusPart> CratesSystem::AddUnusedBonusPartReward(CarBonusPartR
   }
   const int car = Candidates(tier, crateData.ExcludedCarIds).Draw(Random::Gifts().Chance(ownedChances[size_t(tier)]));
   if (car < 0) {
-    LogError("{} there is no car of tier {} for which it may give one!", fault, tier);
+    LogError("There's some kind of bug in CratesSystem.AddUnusedBonusPartReward");
+    Log("{} there is no car of tier {} for which it may give one!", fault, tier);
     return {};
   }
   const std::optional<CarBonusPart> part = PlayerInfo::GenerateUnusedBonusPartForCar(car, rarity);
@@ -204,9 +205,11 @@ int CratesSystem::AddCarReward(int tier, float duplicateProbability, const std::
     return -1;
   }
   const int car = Candidates(tier, excludedCars).Draw(Random::Gifts().Chance(duplicateProbability));
-  if (car < 0)
-    LogError("Error when assigning car reward from crate: it excludes all cars of tier {}!", tier);
-  else
-    PlayerInfo::Instance()->AddReward(ResourceType::Car, car, source);
+  if (car < 0) {
+    LogError("There's some kind of bug in CratesSystem.AddCarReward");
+    Log("The crate excludes all cars of tier {}", tier);
+    return -1;
+  }
+  PlayerInfo::Instance()->AddReward(ResourceType::Car, car, source);
   return car;
 }

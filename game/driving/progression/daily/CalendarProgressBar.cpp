@@ -64,8 +64,9 @@ void CalendarResetTimer::BeginDay() { nextResetTime = GameClock::UtcNow().AddDay
 void CalendarResetTimer::OnUpdate() {
   if (nextResetTime - GameClock::UtcNow() > TimeSpan::Days(1)) BeginDay();  // the clock was set back
   const TimeSpan left = nextResetTime - GameClock::UtcNow();
-  label->SetWords(std::max(left, TimeSpan()).Text(timeFormat));
-  if (left <= TimeSpan()) BeginDay();
+  if (left.ticks > 0) return label->SetWords(left.Text(timeFormat));
+  label->SetWords("00:00:00");
+  BeginDay();
 }
 
 }  // namespace Standardmodules::QvDailyChallenge

@@ -11,14 +11,15 @@ namespace {
 
 struct PlanTerms {
   const char* product;
-  const char* period;  // as long as subscriptionDays in IapData.json
+  const char* fallbackPrice;  // as in IapData.json, for a store that knows the product without a price
+  const char* period;         // as long as subscriptionDays there
   bool freeTrial, weekly;
 };
 // A plan without a row here can't be bought.
-constexpr PlanTerms planTerms[] = {{"subscription.01.pro", "{0}/week", true, true},
-                                   {"subscription.02.pro", "{0}/week", false, true},
-                                   {"subscription.03.pro", "{0}/month", false, false},
-                                   {"subscription.04.pro", "{0}/year", false, false}};
+constexpr PlanTerms planTerms[] = {{"subscription.01.pro", "$4.99", "{0}/week", true, true},
+                                   {"subscription.02.pro", "$4.99", "{0}/week", false, true},
+                                   {"subscription.03.pro", "$14.99", "{0}/month", false, false},
+                                   {"subscription.04.pro", "$59.99", "{0}/year", false, false}};
 
 std::string PlanId(const std::string& product) { return services::Settings::Text("store.prefix") + product; }
 
@@ -27,15 +28,12 @@ const PlanTerms* TermsOf(const std::string& id) {
   return found == std::end(planTerms) ? nullptr : found;
 }
 
-// The price with its period, once the store has told it. Where the store leaves it open, that of the catalogue counts.
+// The price with its period, once the store has told it.
 std::string PriceOf(const std::string& id, const PlanTerms& terms) {
-  const Purchaser& store = *Purchaser::instance;
-  std::string price = store.GetPrice(id, 0);
+  const std::string price = Purchaser::instance->GetPrice(id, 0);
   Log("{} : {}", id, price);
   if (price == Purchaser::noPrice) return price;
-  if (const int row = Purchaser::GetItemIndex(id); price.empty() && row >= 0)
-    price = fmt::format("${:.2f}", store.iapItems[size_t(row)].price);
-  return Say(terms.period, price);
+  return Say(terms.period, price.empty() ? terms.fallbackPrice : price);
 }
 
 }  // namespace

@@ -25,7 +25,7 @@ bool BeginsAnew(const char* stamp, bool (*over)(DateTime began, DateTime now)) {
   return true;
 }
 bool WeekIsOver(DateTime began, DateTime now) { return (now - began).Days() > 6; }
-bool DayIsOver(DateTime began, DateTime now) { return began.Date() != now.Date(); }
+bool DayIsOver(DateTime began, DateTime now) { return began.DayOfYear() != now.DayOfYear(); }
 
 bool Insert(BestScores& scores, int score) {
   const auto place = std::ranges::find_if(scores, [&](int known) { return known < score; });

@@ -8,8 +8,9 @@ class PopupAskGas : public QvDialogMono {
  public:
   Ref<Text> title, refillCostText, refillGasText, rewardedGasText;
   Ref<SceneObject> showAdButton, passOffer;
-  int refillCost = 0;         // diamonds for a full tank; both are set when it opens
-  int rewardedGasAmount = 0;  // for an advertisement
+  // Both are set when it opens.
+  int refillCost = 50;        // diamonds for a full tank
+  int rewardedGasAmount = 1;  // for an advertisement
 
   void RequestAdReward();
   void PurchaseFullGas();

@@ -18,18 +18,18 @@ REGISTER(OffersTab)
 
 namespace {
 
-// What the packs hold: PlayerInfo::StarterPackPurchased gives it. The catalogue's own amounts count for any other
-// product. The ids count the packs the other way round: "starterpack.02" is the first. A further pack also needs its
-// time in StarterPackScreenManager.cpp, and its turn in ChooseOffer below.
+// What the packs hold, which PlayerInfo::StarterPackPurchased gives, and the discount that is shown. The catalogue's
+// own amounts count for any other product. The ids count the packs the other way round: "starterpack.02" is the first.
+// A further pack also needs its time in StarterPackScreenManager.cpp, and its turn in ChooseOffer below.
 struct PackContents {
-  const char* product;  // its id without the price
-  int coins, diamonds, keys, car;
+  const char* product;
+  int coins, diamonds, keys, percentage, car;
 };
 constexpr PackContents packContents[] = {
-    {"starterpack.01", PlayerInfo::NUM_STARTER_PACK_2_COINS, PlayerInfo::NUM_STARTER_PACK_2_DIAMONDS, 0,
+    {"starterpack.01.499", PlayerInfo::NUM_STARTER_PACK_2_COINS, PlayerInfo::NUM_STARTER_PACK_2_DIAMONDS, 0, 60,
      PlayerInfo::STARTER_PACK_2_CAR_ID},
-    {"starterpack.02", PlayerInfo::NUM_STARTER_PACK_1_COINS, PlayerInfo::NUM_STARTER_PACK_1_DIAMONDS,
-     PlayerInfo::NUM_STARTER_PACK_1_BRONZE_KEYS, PlayerInfo::STARTER_PACK_1_CAR_ID}};
+    {"starterpack.02.199", PlayerInfo::NUM_STARTER_PACK_1_COINS, PlayerInfo::NUM_STARTER_PACK_1_DIAMONDS,
+     PlayerInfo::NUM_STARTER_PACK_1_BRONZE_KEYS, 50, PlayerInfo::STARTER_PACK_1_CAR_ID}};
 
 const PackContents* ContentsOf(const std::string& productId) {
   for (const PackContents& pack : packContents)
@@ -48,14 +48,14 @@ const IAPItem* FindOffer(const std::string& productId) {
 void StarterPackUI::SetStarterPackData(const IAPItem* itemToShow, const std::string& productId, TimeSpan timeRemaining,
                                        bool isDebugMode) {
   if (!itemToShow) return LogError("StarterPackUI: IAPItem is null for productId: {}", productId);
-  const PackContents own{"", itemToShow->currency, itemToShow->premiumCurrency, 0, -1};
+  const PackContents own{"", itemToShow->currency, itemToShow->premiumCurrency, 0, itemToShow->salePercentage, -1};
   const PackContents* known = ContentsOf(productId);
   const PackContents& pack = known ? *known : own;
   WriteNumber(starterPackCoinText, pack.coins);
   WriteNumber(starterPackDiamondText, pack.diamonds);
   WriteNumber(starterPackKeysText, pack.keys);
   ShowPart(keysObject, pack.keys > 0);
-  Write(starterPackSalePercentageText, Say("{0}% OFF", itemToShow->salePercentage));
+  Write(starterPackSalePercentageText, Say("{0}% OFF", pack.percentage));
   if (isDebugMode && timeRemaining <= TimeSpan{})  // any time will do for a tester
     timeRemaining = TimeSpan::Days(5) + TimeSpan::Hours(10) + TimeSpan::Minutes(30);
   Write(starterPackTimerText, OfferTimeText(timeRemaining));
