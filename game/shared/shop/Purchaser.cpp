@@ -217,8 +217,9 @@ void Purchaser::OnPurchasePending(const Purchase& order) {
 void Purchaser::ReportLostOrder(const std::string& productId) const {
   Attribution::DeviceId().Then([productId](const Task<std::string>& device) {
     if (!device.Succeeded()) return;
+    const std::string user = AuthController::UserId();
     FirebaseLog::Error(fmt::format("User {} on device {} bought {} but it is not in our IAP list.",
-                                   AuthController::UserId(), device.Value(), productId));
+                                   user.empty() ? "[Not Signed In]" : user, device.Value(), productId));
   });
 }
 

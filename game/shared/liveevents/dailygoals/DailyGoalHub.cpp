@@ -76,13 +76,14 @@ void DailyGoalHubPopup::Open() {
   const int gained = DrainBankedPoints();
   Refresh();
   if (_levelProgress) _levelProgress->PlayGain(gained);
+  DailyGoalUserData::ClearPendingEvents();
 }
 
-// The points of all events that wait. Those that were shown after a game are no longer there.
+// The points of all events that bring some. Those that were shown after a game are no longer there.
 int DailyGoalHubPopup::DrainBankedPoints() {
   int points = 0;
-  for (const PendingGoalEvent& event : DailyGoalUserData::PendingEvents()) points += event.pointsAwarded;
-  DailyGoalUserData::ClearPendingEvents();
+  for (const DailyGoalEventType type : {DailyGoalEventType::Completed, DailyGoalEventType::AllGoalsBonus})
+    while (const auto event = DailyGoalUserData::TryDequeueEvent(type)) points += event->pointsAwarded;
   return points;
 }
 

@@ -54,9 +54,8 @@ const MainGameMode* BaseDynamicDifficultyController::GetNextMainGameMode(const s
     const std::optional<std::string> category = GameLoopManager::TryGetNextCategory(difficultyLoop, modeKey);
     const auto phase = category ? Parse<GamePhase>(UpperCase(*category)) : std::nullopt;
     if (const MainGameMode* bucket = phase ? OnboardingPhaseManager::BucketOf(*phase) : nullptr) {
-      Log("[DDA] Phase: MAIN {} | {}-game loop | WinRate target: {:.0f}-{:.0f}%", NameOf(*phase),
-          GameLoopManager::Current().CurrentLoopLength, bucket->predictedWinRateMin * 100,
-          bucket->predictedWinRateMax * 100);
+      Log("[DDA] Phase: MAIN {} | 10-game loop | WinRate target: {:.0f}-{:.0f}%", NameOf(*phase),
+          bucket->predictedWinRateMin * 100, bucket->predictedWinRateMax * 100);
       return bucket;
     }
   } else {

@@ -23,15 +23,14 @@ const EloRankings& EloRankings::Instance() {
 void EloRankings::PopulateDivisions() {
   EloDivisions.clear();
   for (const Ranking& rank : rankings) {
-    // Where the division after the first `count` ones begins. There must be no gap, also if the points can't be shared
-    // out evenly: EloBracketController finds the next division by it.
-    const auto after = [&](int count) { return rank.eloMin + (rank.eloMax - rank.eloMin) * count / rank.divisions; };
+    // The points of a rank should be a multiple of its divisions: a rest belongs to none of them.
     for (int number = 1; number <= rank.divisions; ++number) {
+      const int step = (rank.eloMax - rank.eloMin) / rank.divisions;
       EloDivision division{.name = UpperCase(rank.name) + " " + ToRomanNumeral(number),
                            .number = number,
                            .icon = nullptr,
-                           .eloMax = after(number),
-                           .eloMin = after(number - 1)};
+                           .eloMax = rank.eloMin + number * step,
+                           .eloMin = rank.eloMin + (number - 1) * step};
       if (number <= int(rank.rankIcons.size()))
         division.icon = AssetManager::GetSprite(rank.rankIcons[size_t(number - 1)]);
       EloDivisions.push_back(std::move(division));

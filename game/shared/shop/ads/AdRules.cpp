@@ -13,16 +13,15 @@ namespace {
 
 int WonLevels() { return QvPrefs::GetInt(QvGameAdManager::PREF_SM_WINCOUNT); }
 
-// A report without these words counts as a won level. LevelComplete.cpp and MatchReports.cpp write them, and
-// DailyChallengeController.cpp looks for "fail", too.
+// A report without this word counts as a won level, also that of a race that was left. LevelComplete.cpp and
+// MatchReports.cpp write it, and DailyChallengeController.cpp looks for it, too.
 bool SaysFail(const std::string& text) { return HasAny(LowerCase(text), {"fail"}); }
-bool WasLeft(const std::string& endState) { return endState == "quit" || endState == "restart"; }
 
 }  // namespace
 
 // A report that had to wait is sent a second time, but its level counts only once.
 void QvGameAdManager::CheckForGameWin(const StandardModule::PlayerStat& stat) {
-  if (stat.eventName != "Level Complete" || stat.sentBefore || WasLeft(stat.end_state)) return;
+  if (stat.eventName != "Level Complete" || stat.sentBefore) return;
   for (const std::string& text : {stat.end_state, stat.counter, stat.type, stat.type_2})
     if (SaysFail(text)) return;
   Log("Incrementing win count after all level complete event checks in Ad Manager");

@@ -25,7 +25,8 @@ REGISTER(AdEventGUIPrinter)
 
 namespace {
 
-bool OnMax() { return AdNetworkType(Remote().adNetwork) == AdNetworkType::ApplovinMax; }
+AdNetworkType Network() { return AdNetworkType(Remote().adNetwork); }
+bool OnMax() { return Network() == AdNetworkType::ApplovinMax; }
 
 // None when the remote values choose another network.
 ApplovinMaxController* Max() { return OnMax() ? &ApplovinMaxController::Instance() : nullptr; }
@@ -60,7 +61,8 @@ void QvGameAdManager::StartAdSdk() {
   const UnitTable* tables[] = {&_bannerDict, &_interstitialDict, &_rewardedDict};
   if (std::all_of(std::begin(tables), std::end(tables), [](const UnitTable* table) { return table->empty(); }))
     return LogWarning("[Ads] no ad unit is configured");
-  if (!OnMax()) return LogError("[Ads] only Applovin is built in, not network {}", Remote().adNetwork);
+  if (Network() == AdNetworkType::Admob || Network() == AdNetworkType::IronSource) return;  // not built in
+  if (!OnMax()) return LogError("No ad network type defined!!!");
   const auto unit = [](const UnitTable& table) {
     const auto found = table.find("Applovin");
     return found == table.end() || found->second.empty() ? std::string() : found->second.front();
@@ -159,7 +161,12 @@ void QvGameAdManager::showLoadedInterstitials(int) {
     return AdsTracking::Instance()->OnInterstitialAfterCheckResult(result);
   }
   showLastInterstitialTime = GameClock::UtcNowTicks();
-  if (auto* max = Max()) result = max->ShowInterstitialAd();
+  if (auto* max = Max())
+    result = max->ShowInterstitialAd();
+  else if (Network() == AdNetworkType::Admob)
+    LogError("AdNetworkType is Admob but USING_ADMOB is not defined");
+  else if (Network() != AdNetworkType::IronSource)
+    LogError("AdNetworkType is {} but no case for it", Remote().adNetwork);
   fullScreenAdShowing = result == AdCheckResult::ShowAds;
   AdsTracking::Instance()->OnInterstitialAfterCheckResult(result);
 }

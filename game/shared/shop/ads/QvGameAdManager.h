@@ -100,7 +100,7 @@ class QvGameAdManager : public Singleton<GameAdManager> {
   bool CanAdShowChecksAndroid(AdType adType) const;
   std::optional<AdCheckResult> Cooldown() const;
   bool Requested(AdType adType) const { return adUnitsRequestedByte & BitOf(adType); }
-  static uint32_t BitOf(AdType adType) { return 1u << int(adType); }
+  static uint32_t BitOf(AdType adType) { return 2u << int(adType); }
 
   uint32_t adUnitsRequestedByte = 0;  // a bit for each kind that has passed all checks once
   AdSDKStatus _adSDKStatus = AdSDKStatus::InitNotCalled;

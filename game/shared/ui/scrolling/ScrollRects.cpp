@@ -49,7 +49,7 @@ void AutoScrollRect::OnUpdate() {
 
 void AutoScrollRect::OnBeginDrag(const PointerEvent& event) {
   ScrollView::OnBeginDrag(event);
-  Log("[AutoScrollRect] paused");
+  LogError("paused");
   _autoScroll = false;
 }
 
@@ -61,6 +61,6 @@ void AutoScrollRect::OnEndDrag(const PointerEvent& event) {
 
 Routine AutoScrollRect::EnableAutoScroll() {
   co_await RealSeconds(timeAfterInterruptResumeAutoScroll);
-  Log("[AutoScrollRect] resuming");
+  LogError("resuming");
   _autoScroll = true;
 }
