@@ -61,7 +61,7 @@ void GameModeBoosts::UpdateBoostButton(BoostMode mode, bool shouldDisplay) {
   if (!button) return;
   button->object->SetActive(shouldDisplay);
   // Reports of the match go on counting a boost as offered when the player has taken it.
-  if (shouldDisplay || !GetGameModeBoosted(mode)) UserData::isBoostAvailable = !activeBoostButtons.empty();
+  if (shouldDisplay || !GetGameModeBoosted(mode)) UserData::isBoostAvailable = shouldDisplay;
 }
 
 void GameModeBoosts::ShowBoostPopup(BoostMode mode) {

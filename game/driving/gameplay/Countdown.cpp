@@ -20,7 +20,7 @@ namespace {
 
 constexpr int countAfterFlight = 5;     // seconds
 constexpr int trackWithoutFlight = 55;  // its id; no track has it today
-constexpr float introLasts = 3;         // seconds until the driving view comes back, where no flight is shown
+constexpr float introLasts = 3;         // seconds until the driving view comes back
 
 }  // namespace
 
@@ -126,9 +126,8 @@ Routine GameplayManager::TrackIntroCam(Ref<SceneObject> trackIntroCam) {
   show(false);
   const Animator* clip = trackIntroCam->GetInChildren<Animator>();
   const Ref<VKX_CarControllerV3> car = currentCar;
-  const float lasts = clip ? clip->Length() : introLasts;
-  StartCountdown(clip ? int(lasts) : countDownTime);
-  co_await Seconds(lasts);
+  StartCountdown(clip ? int(clip->Length()) : countDownTime);
+  co_await Seconds(introLasts);
   show(true);
   co_await BackToDrivingView(car);
 }

@@ -63,7 +63,7 @@ class Purchaser : public Component {
   bool IsProductAvailableToPurchase(const std::string& productID) const;
   const services::Product* FindProduct(const std::string& productId) const;
   static int GetItemIndex(const std::string& productId);              // −1: none
-  static int GetItemIndex(int standardUiPosition);                    // offers of the card game left out
+  static int GetItemIndex(int standardUiPosition);                    // the first one
   const IAPItem* GetIAPItem(const services::Product& product) const;  // its first row; an order takes the last
   std::vector<const IAPItem*> GetAllNonConsumableProducts() const;
   bool IsHavingVipProduct() const;  // whether one is sold; nothing about the player

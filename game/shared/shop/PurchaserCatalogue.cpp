@@ -82,9 +82,7 @@ int Purchaser::GetItemIndex(const std::string& productId) {
 }
 int Purchaser::GetItemIndex(int standardUiPosition) {
   if (!instance) return -1;
-  const auto found = std::ranges::find_if(instance->iapItems, [&](const IAPItem& item) {
-    return item.standardUiPosition == standardUiPosition && !item.isSaleItem;  // an offer has its arena there
-  });
+  const auto found = std::ranges::find(instance->iapItems, standardUiPosition, &IAPItem::standardUiPosition);
   return found == instance->iapItems.end() ? -1 : int(found - instance->iapItems.begin());
 }
 

@@ -141,5 +141,7 @@ void QvGameManager::ClearExperimentOverride(const std::string& stringName) {
 }
 
 std::string QvGameManager::Rconfig() {
-  return Available() && (!rConfigInfo.empty() || !QvGameManager::Instance()->IsOfflineMode) ? rConfigInfo : "Offline";
+  constexpr const char* emptyRecord = "%7B%7D";  // "{}" as a part of an address
+  const bool known = !rConfigInfo.empty() && rConfigInfo != emptyRecord;
+  return Available() && (known || !QvGameManager::Instance()->IsOfflineMode) ? rConfigInfo : "Offline";
 }

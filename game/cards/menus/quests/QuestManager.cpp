@@ -119,7 +119,7 @@ void QuestManager::CheckQuests(bool notifyOnCompletion) {
   }
 
   LoadQuestPool(true);
-  for (const int trackingID : std::vector(questTracker.questsToAdd)) AddQuestByID(trackingID, Main);
+  for (const int trackingID : std::vector(questTracker.questsToAdd)) AddQuestByID(trackingID, Sample);
   if (periodsMayEnd) {
     questTracker.nextDailyQuest.UpdateTimeRemaining();
     questTracker.nextWeeklyQuest.UpdateTimeRemaining();

@@ -261,7 +261,8 @@ void Chests::OpenChest(ChestInfo& chestInfo, int arenaId, bool giveRuby, ChestOr
                                           chestOriginSuffix, numTimes);
   QuestManager::ProgressQuests(QuestType::UnlockChest, numTimes);
   if (origin == ChestOrigin::GoalChest) QuestManager::ProgressQuests(QuestType::OpenGoalChest, numTimes);
-  if (chestInfo.eventTickets > 0) user.Give(UserData::Purse::Tickets, chestInfo.eventTickets * numTimes);
+  // Once, however many chests are opened.
+  if (chestInfo.eventTickets > 0) user.Give(UserData::Purse::Tickets, chestInfo.eventTickets);
 }
 
 void Chests::ResetBonusCosmetics(ChestInfo& chestInfo) {

@@ -145,7 +145,6 @@ std::vector<GenericPopupMessage> SupportChestController::SupportChestMessages() 
   add("  <nobr><sprite=10> {0}</nobr>  ", chest.guaranteedCardsCommon);
   add("  <nobr><sprite=11> {0}</nobr>  ", chest.guaranteedCardsRare);
   add("  <nobr><sprite=8> {0}</nobr>  ", chest.guaranteedCardsEpic);
-  add("  <nobr><sprite=9> {0}</nobr>  ", chest.guaranteedCardsLegendary);
   const std::string why = LocalizationManager::Translate(
       "txtSupportChestMessage", "Boost your inventory with these cards, and get back to winning!");
   std::vector<GenericPopupMessage> rows = {GenericPopupMessage(why, "", {}, true),
