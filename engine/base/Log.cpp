@@ -7,9 +7,9 @@
 
 #include <atomic>
 #include <cstdio>
-#include <deque>
+#include <memory>
 #include <mutex>
-#include <set>
+#include <vector>
 
 #include "engine/base/LogFilter.h"
 #include "engine/base/MainThread.h"

@@ -7,6 +7,8 @@ namespace engine {
 namespace {
 
 struct QualityLevel {
+  // What moves within `aroundEye` (DrawList.cpp) is lit by the map that reaches up to shadowDistance: none may be much
+  // shorter.
   float detailDistance, shadowDistance;
 };
 // Lowest first. What else a further one needs stands in MobileQualityPolicy.h.

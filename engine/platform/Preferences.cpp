@@ -13,7 +13,8 @@ namespace engine {
 namespace {
 
 struct Store {
-  std::mutex lock, writing;
+  std::recursive_mutex lock;  // a log hook may ask for a value while Load() reports a damaged file
+  std::mutex writing;
   std::map<std::string, Json, std::less<>> values;
   bool loaded = false;
   uint64_t changes = 0, written = 0;

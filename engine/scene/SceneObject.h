@@ -50,6 +50,7 @@ class SceneObject final : public Object {
 
   template <class T>
   T* Add() {
+    static_assert(std::is_same_v<typename T::Self, T>, "without its own MEMBERS an object of its base would be made");
     return static_cast<T*>(Add(T::StaticType()));
   }
   Component* Add(const Type& type);
@@ -209,6 +210,7 @@ void EachOfType(F&& visit) {  // visit tells whether to go on
     return true;
   };
   if constexpr (std::is_base_of_v<Component, T>) {
+    static_assert(std::is_same_v<typename T::Self, T>, "without its own MEMBERS objects of its base would be found");
     static Lists lists([](const Type& type) { return type.IsA(T::StaticType()); });
     for (size_t i = 0; i < lists.Now().size(); ++i)  // a visit may make components of a new class
       if (!visitAll(*lists.Now()[i])) return;
