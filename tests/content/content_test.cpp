@@ -95,6 +95,13 @@ TEST(Content, TheThemeHasWhatItNames) {
       check(name, replaced, theme.faces.count(replaced));
       check(name, face, theme.faces.count(face));
     }
+
+  // A misspelt key would leave the default, and nobody would notice.
+  const Json read = ToJson(theme), text = ParseJson(Content::Need("theme/theme.json"), "theme.json");
+  for (const auto& [table, rows] : text.items())
+    for (const auto& [name, row] : rows.items())
+      if (row.is_object())
+        for (const auto& [key, value] : row.items()) check(name, key, read.at(table).at(name).contains(key));
 }
 
 TEST(Content, NobodyPaysByAKeyPressedFromHabit) {

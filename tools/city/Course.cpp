@@ -278,7 +278,9 @@ void Course::CloseSideStreets() {
         const vec2 across(std::abs(way.y), std::abs(way.x));
         const vec2 mouth = middle + way * (glm::dot(glm::abs(way), half) + 3.f);
         const float road = glm::dot(across, half);
-        float pavement = 0;  // closed from house to house
+        // Closed from house to house. A crossing doesn't know the classes of its streets, so their width tells; of two
+        // with the same width the last one counts, today that of markets for lanes, too.
+        float pavement = 0;
         for (const auto& [name, kind] : layout.plan.classes)
           if (std::abs(kind.half - road) < 0.1f) pavement = kind.pavement;
         closures.push_back({{mouth.x, layout.plan.ground, mouth.y}, {-way.x, 0, -way.y}, road + pavement});

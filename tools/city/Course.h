@@ -16,7 +16,7 @@ class Course {
   TrackData track;
   std::vector<Closure> closures;
   std::vector<engine::vec3> line;    // middle of the road, evenly spaced, once from the grid (or the line) to the goal
-  static constexpr float apart = 1;  // metres from one of its points to the next
+  static constexpr float apart = 1;  // metres from one of its points to the next; TurnAt() and others count points
   static constexpr float toGate = 14;  // metres from the first cars of the grid to the gate above the start
 
   // What makes it different from others. Lengths are metres.

@@ -166,6 +166,7 @@ void TrafficAgentUpdateManager::Bring(CachedAgent& record, TrafficSystemNode& no
 // Looks at some of the places around in each call, again and again: the player may look elsewhere.
 void TrafficAgentUpdateManager::LookForEntrances(vec3 player) {
   constexpr float nearest = 20, farthest = 340, elsewhere = 10;  // metres
+  static_assert(farthest < leastVehicleDistance, "cars farther away are switched off at once");
   constexpr int atOnce = 15;
   if (glm::distance(player, std::exchange(entrancesOf, player)) > elsewhere) entrances.clear();
   if (places.empty()) FindPlaces();

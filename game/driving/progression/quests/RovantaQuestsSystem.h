@@ -5,7 +5,8 @@
 
 namespace Rovanta {  // the card game has a QuestType as well, and NameOf would mix them up
 // What a quest can ask for. The quest data refer to these by number, so their order must stay and a new one comes last.
-// Nothing counts for it until RovantaQuestsSystem.cpp reports what the player does.
+// Nothing counts for it until RovantaQuestsSystem.cpp reports what the player does. Whatever their names say, all kinds
+// about missions count every mission: a quest chooses by ValidMissionTypes, with AllMissionTypesValid false.
 enum class QuestType {
   LogIn,
   RefillGasTank,
@@ -40,7 +41,7 @@ struct QuestData : QuestDataBase {
   std::vector<MissionMarkerType> ValidMissionTypes;
   bool AllCarsValid = true;
   std::vector<int> ValidCarIds;
-  // Kind i with amount i, for players who have not cleared zone 1, 2 … yet
+  // Kind i with amount i, for players who have not cleared zone 1, 2 … yet; the last ones for who has cleared all zones
   std::vector<ResourceType> Zone1RewardTypes, Zone2RewardTypes, Zone3RewardTypes, Zone4RewardTypes, Zone5RewardTypes,
       Zone6RewardTypes, Zone7RewardTypes;
   std::vector<int> Zone1RewardValues, Zone2RewardValues, Zone3RewardValues, Zone4RewardValues, Zone5RewardValues,

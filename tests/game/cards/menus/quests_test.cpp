@@ -90,6 +90,8 @@ TEST_F(ActiveQuests, ComeEachDayAndEachWeekWhateverTheClockSays) {
     QuestManager::CheckQuests(false);
     const bool newDay = now >= nextDay, newWeek = now >= nextWeek;
     if (!newDay && !newWeek) EXPECT_EQ(ids(), before) << "too early for others";
+    if (!newDay) EXPECT_EQ(Of(Daily), dailyBefore) << "the day is not over";
+    if (!newWeek) EXPECT_EQ(Of(Weekly), weeklyBefore) << "the week is not over";
     if (newDay) {
       nextDay = now.AddDays(1);
       ++days;

@@ -158,6 +158,9 @@ TEST_F(Crates, ShowWhatMayLieInThem) {
       EXPECT_EQ(card.rewardImages[i]->sign->icon, RewardSign::Of(crate.CrateRewards[i].Type).icon);
     EXPECT_EQ(card.costText->Words(), Format("{0:N0}", crate.CrateCosts[0].value));
   }
+  for (const char* window : {"ui/crates_popup", "ui/new_shop_popup"})
+    EXPECT_EQ(Template::Load(window)->AllInChildren<CratesListItem>(Inactive::Include).size(), crates.size())
+        << window << " has a card for each crate";
 }
 
 TEST_F(Crates, SayWhichPartOfWhichCarAModIsFor) {

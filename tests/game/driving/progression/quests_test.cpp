@@ -62,7 +62,7 @@ TEST_F(QuestsOfADay, HaveAnIdOfTheirOwnAKindAndRewards) {
     for (const QuestData& quest : *list) {
       EXPECT_TRUE(ids.insert(quest.QuestID).second) << quest.QuestTitle;
       EXPECT_NE(NameOf(QuestType(quest.QuestType)), "") << quest.QuestTitle;
-      for (int zone = 0; zone < MissionDataManager::MaxZoneCount; ++zone) {
+      for (int zone = 0; zone <= MissionDataManager::MaxZoneCount; ++zone) {  // the last one: all are cleared
         const std::optional<Rewards> rewards = quest.RewardsInZone(zone);
         EXPECT_TRUE(rewards && !rewards->empty()) << quest.QuestTitle << ", zone " << zone + 1;
       }
