@@ -52,7 +52,7 @@ Track StreetByDay() {
   AddNoise(bed, 1, 95, 0.6f, [](float t) { return 0.55f + 0.12f * Swell(t, 2, 0); });
   AddNoise(bed, 2, 520, 0.5f, [](float t) { return 0.13f + 0.05f * Swell(t, 3, 0.3f); });
   const float passing[] = {1.5f, 4.4f, 6.1f, 9.3f, 12.2f};
-  for (uint32_t i = 0; i < 5; ++i) AddPassing(bed, 10 + i, passing[i], i % 2 ? 0.22f : 0.34f);
+  for (uint32_t i = 0; i < std::size(passing); ++i) AddPassing(bed, 10 + i, passing[i], i % 2 ? 0.22f : 0.34f);
   AddHorn(bed, 3.2f, 392, 0.16f, 0.022f);
   AddHorn(bed, 3.45f, 392, 0.3f, 0.022f);
   AddHorn(bed, 10.6f, 466, 0.4f, 0.016f);
@@ -66,7 +66,7 @@ Track StreetByNight() {
   AddNoise(bed, 3, 75, 0.6f, [](float t) { return 0.42f + 0.1f * Swell(t, 1, 0.2f); });
   AddPassing(bed, 21, 3.5f, 0.24f);
   AddPassing(bed, 22, 10.2f, 0.3f);
-  constexpr int beats = 28;  // two a second
+  constexpr int beats = int(2 * length);  // two a second
   for (int i = 0; i < beats; ++i)
     bed.Add(length * float(i) / beats, 0.3f,
             [](float t) { return 0.34f * Tone(54 + 26 * Fade(t, 0.03f), t) * Clamp01(t * 200) * Fade(t, 0.07f); });

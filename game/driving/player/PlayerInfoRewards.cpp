@@ -107,7 +107,7 @@ void PlayerInfo::AddReward(ResourceType type, int quantity, const RewardSource& 
   if (type == ResourceType::Car) {
     if (CarDataManager::Instance()->GetCarData(quantity)) {
       AddCarOrCopy(quantity);
-      amounts = Amounts({});
+      amounts = AllAmounts({});  // all of them 0
       description = fmt::format("{}_0_none", quantity);
     } else {
       LogError("[PlayerInfo] there is no car {} to give", quantity);

@@ -70,8 +70,8 @@ const PlayVerb holdsVerb("holds", [](PlayStep& step) {
     for (const DailyPlayerDynamic& deal : deals->playerDynamic) bought += deal.purchasedCount;
   for (const auto& [event, count] : user.userSpecialEventsHistory) entries += count;
   QuestManager::LoadQuests();
-  // What a new player has where nothing is stored yet, as FreeChestTimer and DailyDeals have it.
-  constexpr int freeBaskets = 1, refreshes = 3;
+  // What a new player has where nothing is stored yet.
+  const int freeBaskets = FreeChestTimer().numMaxFreeChests, refreshes = DailyDeals().CoinRefreshMax();
   const auto waiting = std::ranges::count_if(QuestManager::questTracker.activeQuests,
                                              [](const auto& quest) { return quest.complete && !quest.redeemed; });
   Log("[Left] free baskets {}, crowds {}, tickets {}, entries {}, wheel {}, quests to collect {}",

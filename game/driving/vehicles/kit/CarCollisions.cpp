@@ -1,5 +1,6 @@
 #include <glm/gtx/quaternion.hpp>
 
+#include "engine/assets/MeshBuilder.h"
 #include "engine/draw/MeshRenderer.h"
 #include "engine/draw/Sprites.h"
 #include "game/driving/player/ThisDrive.h"
@@ -24,8 +25,6 @@ vec3 Jitter(vec3 p) {
   return glm::length(v) > 1e-4f ? glm::normalize(v) : vec3(0, 1, 0);
 }
 
-vec3 Unpacked(const Vertex& v) { return vec3(v.normal[0], v.normal[1], v.normal[2]) / 32767.f; }
-
 // Turns the normals as the panel has turned, so that a dent catches the light and the rest stays as smooth as it was.
 void BendNormals(MeshData& panel, const std::vector<Vertex>& undamaged) {
   std::vector<vec3> before(undamaged.size(), vec3(0)), now = before;
@@ -44,9 +43,8 @@ void BendNormals(MeshData& panel, const std::vector<Vertex>& undamaged) {
   }
   for (size_t i = 0; i < undamaged.size(); ++i) {
     if (glm::length(before[i]) < 1e-9f || glm::length(now[i]) < 1e-9f) continue;
-    const vec3 bent = glm::rotation(glm::normalize(before[i]), glm::normalize(now[i])) * Unpacked(undamaged[i]);
-    for (int axis = 0; axis < 3; ++axis)
-      panel.vertices[i].normal[axis] = int16_t(glm::clamp(bent[axis], -1.f, 1.f) * 32767);
+    const vec3 bent = glm::rotation(glm::normalize(before[i]), glm::normalize(now[i])) * GetNormal(undamaged[i]);
+    SetNormal(panel.vertices[i], bent);
   }
 }
 
