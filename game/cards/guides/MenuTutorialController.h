@@ -184,6 +184,7 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
   std::string guidedThisVisit;                                 // the one guide that may point at things in this menu
   std::vector<std::string> resting;                            // those that did so in the menus before
 
+  // In store. ClearQueues() empties what is for the next match or chest: a new queue belongs there, too.
   std::deque<MatchAsset> pvpAssets, coopAssets;
   std::deque<Recording> recordings;
   std::deque<GuidedOpponent> opponents;

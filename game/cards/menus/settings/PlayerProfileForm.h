@@ -52,8 +52,8 @@ class PlayerProfileForm : public QvWindow {
   void SetNameInstructionText(const std::string& text) { Write(nameInstructionsPrompt, text); }
   void SignOut();
   void StopAutoSignIn();
-  void MusicToggled(bool on);
-  void SFXToggled(bool on);
+  void MusicToggled(bool);  // each call of these two switches over, whatever it is told
+  void SFXToggled(bool);
   void PowerSaveToggled(bool usePowerSave);
   void DebugAuthEnable();
   void FinishClose() override;

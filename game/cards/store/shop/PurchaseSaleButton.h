@@ -26,6 +26,7 @@ class PurchaseSaleButton : public PurchaseButton {
 
   const Sale& GetCurrentSale() const { return sale; }
   Button* UIButton() const { return uiButton.Get(); }
+  // Only in a popup another sale brings its own pictures: the shop has a new button for each.
   void SetSale(const Sale& sale, bool isPopupSale, const std::string& eventTypeField);
   void SetInfo() override;
   void ShopItemClickEvent() override;

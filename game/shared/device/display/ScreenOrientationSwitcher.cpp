@@ -23,6 +23,7 @@ void ScreenOrientationSwitcher::SetCurrentOrientationSettings(int preference) {
 
 DeviceType ScreenOrientationSwitcher::deviceType() const { return DeviceInfo::GetDeviceType(); }
 
+// These two count on all displays that can't be folded.
 bool ScreenOrientationSwitcher::LegacyAllowLandscape() const {
   return deviceType() == DeviceType::Phone ? allowPhoneLandscape : allowTabletLandscape;
 }
@@ -103,7 +104,7 @@ void ScreenOrientationSwitcher::OnStart() {
     if (currentOrientationSettings() == PreferPortrait) wanted = DisplayOrientation::Portrait;
     SetOrientation(wanted);
   }
-  OnOrientationChange(isVertical);
+  OnOrientationChange(isVertical);  // Evaluate() is silent when nothing changes, and layouts wait for a first word
 }
 
 void ScreenOrientationSwitcher::OnDisplayChanged() {

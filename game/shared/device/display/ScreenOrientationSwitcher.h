@@ -22,7 +22,7 @@ class ScreenOrientationSwitcher : public StrictSingleton<ScreenOrientationSwitch
 
   // What the player prefers, an OrientationPreference
   static int currentOrientationSettings();
-  static void SetCurrentOrientationSettings(int preference);
+  static void SetCurrentOrientationSettings(int preference);  // only stored: the picture turns at the next start
 
   StandardModules::DeviceInfo::DeviceType deviceType() const;
   bool allowLandscape() const;
