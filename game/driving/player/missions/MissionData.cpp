@@ -150,16 +150,18 @@ std::string MissionDataUtil::ToDisplayString(MissionMarkerType type) {
   switch (type) {
     case MissionMarkerType::Boss:
     case MissionMarkerType::TutorialBoss:
-      return "Boss";
+      return Say("Boss");
     case MissionMarkerType::Grind:
-      return "Side Mission";
-    case MissionMarkerType::FreeRoam:
-      return "Free Roaming";
-    case MissionMarkerType::Event:
-      return "Special Event";
+      return Say("Side Mission");
     case MissionMarkerType::Story:
+      return Say("Story");
+    case MissionMarkerType::FreeRoam:
+      return Say("Free Roaming");
     case MissionMarkerType::Tutorial:
-    case MissionMarkerType::LiveRace:
+      return Say("Tutorial");
+    case MissionMarkerType::Event:
+      return Say("Special Event");
+    case MissionMarkerType::LiveRace:  // no mission has it
       break;
   }
   return std::string(NameOf(type));

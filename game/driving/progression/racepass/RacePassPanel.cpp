@@ -32,8 +32,8 @@ void RacePassPanel::OnEnable() {
 void RacePassPanel::setupRacePassButton() {
   const bool active = ThisRun().isPremium;
   racePassButton->interactable = !active;
-  RacePassButtonText->SetWords(Say(active ? "Race Pass" : "Continue"));
-  RacePassButtonDesc->SetWords(Say(active ? "ACTIVATED" : "Activate Race Pass"));
+  RacePassButtonText->SetWords(active ? Say("Race Pass") : Say("Continue"));
+  RacePassButtonDesc->SetWords(active ? Say("ACTIVATED") : Say("Activate Race Pass"));
 }
 
 void RacePassPanel::OnPurchaseSuccess(const IAPItem& item, int, const std::string&, const std::string&,
@@ -92,7 +92,7 @@ void RacePassItem::ShowState() {
   ShowPart(claimLocked, locked && !(premium && reached));
   ShowPart(fingerPointer, currentState == racePassItemState::unlocked);
   ShowPart(unlockedImage, reached);
-  if (!claimed) claimButtonText->SetWords(Say(locked && !(premium && reached) ? "LOCKED" : "CLAIM"));
+  if (!claimed) claimButtonText->SetWords(locked && !(premium && reached) ? Say("LOCKED") : Say("CLAIM"));
 }
 
 void RacePassItem::ClaimItem() {

@@ -21,7 +21,7 @@ void FreeRoamPopup::Open(Action<> freeRoam, Action<> customMatch) {
   const bool canJoin = CanvasManager::Instance()->racePassActivatePopup && Remote().OnlineDisabled <= 0;
   for (const auto& offer : {vipButton, infoBubble}) ShowPart(offer, !member && canJoin);
   ShowPart(customMatchButton, member && Remote().OnlineDisabled <= 0);
-  if (playButtonText) playButtonText->label = Say(member ? "PLAY NOW" : "PLAY");
+  if (playButtonText) playButtonText->label = member ? Say("PLAY NOW") : Say("PLAY");
   ShowPlayers();
 }
 

@@ -95,7 +95,7 @@ void MissionInfoPanel::SetMissionData(const SharedMission& shown, int stage) {
   mission = shown;
   PlayerInfo& player = *PlayerInfo::Instance();
   ShowDetails(true);
-  Write(markerType, UpperCase(Say(MissionDataUtil::ToDisplayString(mission->markerType))));
+  Write(markerType, UpperCase(MissionDataUtil::ToDisplayString(mission->markerType)));
   if (missionBanner) missionBanner->colour = Theme::ColourNamed(ColourOf(mission->markerType));
   Write(titleText, Say(mission->titleText.empty() ? KindText(mission->mType) : mission->titleText));
   const int count = MissionDataManager::Instance()->GetMaxMissionCount(mission->zoneId, mission->markerType);
@@ -194,8 +194,8 @@ void MissionInfoPanel::ResetPanelInfo(bool isLockedZone) {
   mission = nullptr;
   for (const auto& text : {markerType, titleText, progress}) Write(text, "");
   ShowPlace("");
-  Write(description, Say(isLockedZone ? "Beat the boss in the previous zone to unlock this area."
-                                      : "Touch a mission you want to play"));
+  Write(description, isLockedZone ? Say("Beat the boss in the previous zone to unlock this area.")
+                                  : Say("Touch a mission you want to play"));
   if (rewards) rewards->SetRewards({});
   ShowDetails(false);
 }

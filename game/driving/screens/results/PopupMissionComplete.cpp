@@ -19,7 +19,7 @@ void PopupMissionComplete::SetData(const MissionEnd& shown) {
   ShowPart(rewardedVideoButton, false);
   PlayerInfo& player = *PlayerInfo::Instance();
   if (end.mission) {
-    Write(missionTypeText, Say(MissionDataUtil::ToDisplayString(end.mission->markerType)));
+    Write(missionTypeText, MissionDataUtil::ToDisplayString(end.mission->markerType));
     const int most = MissionDataManager::Instance()->GetMaxMissionCount(end.mission->zoneId, end.mission->markerType);
     const int done = player.GetMissionProgress(end.mission->zoneId, end.mission->markerType);
     const bool inOrder = most >= 2 && end.mission->markerType != MissionMarkerType::Event;  // an event has its day

@@ -12,7 +12,7 @@ void SeasonRolloverScreen::Init(const std::vector<PlayerInfo::RacePassItemObtain
 
   seasonText->SetWords(Say("Season {0}", seasonNumber + 1));
   collectText->SetActive(!obtainedItems.empty());
-  collectButtonText->SetWords(Say(obtainedItems.empty() ? "Continue" : "Collect"));
+  collectButtonText->SetWords(obtainedItems.empty() ? Say("Continue") : Say("Collect"));
   if (obtainedItems.empty()) return;
 
   OrderedMap<std::string, PlayerInfo::RacePassItemObtained> premium, free;
