@@ -280,9 +280,11 @@ bool StartsInLane(const std::vector<Lane>& lanes, vec3 start, float heading) {
 // places.json: where cars appear, by the tags that CarManager looks for, and the ball. LayStreets has built the boards.
 void LayPlaces(Making& city) {
   constexpr float aboveRoad = 0.4f;  // where cars have their pivot
+  constexpr std::string_view startTags[] = {"startPoint", "TutorialTwoSpawnPoint", "TutorialNineSpawnPoint"};
   Json points = Json::array();
   for (const NamedPlace& place : city.layout.plan.places) {
     if (place.tag == Boards::tag || place.tag == BallPitch::tag) continue;
+    if (!Contains(startTags, place.tag)) throw std::runtime_error("places.json: nobody looks for the tag " + place.tag);
     if (!StartsInLane(city.lanes, {place.at.x, city.layout.plan.ground, place.at.y}, place.at.z))
       throw std::runtime_error(
           fmt::format("places.json: at {}, {} no lane is free for a start", place.at.x, place.at.y));

@@ -17,24 +17,25 @@ constexpr float fullTurn = 2 * glm::pi<float>();
 float Swing(float share, float times) { return std::sin(share * times * fullTurn); }
 float Hop(float share, float times) { return std::abs(std::sin(share * times * fullTurn / 2)); }
 
-using Motion = Pose (*)(float share);
-// The picture of an emote whose type is missing here rests.
-const std::map<EmoteType, Motion> motions = {
-    {EmoteType::Happy,
-     [](float t) { return Pose{{0, 26 * Hop(t, 3)}, 4 * Swing(t, 1.5f), {1, 0.94f + 0.08f * Hop(t, 3)}}; }},
-    {EmoteType::Gg, [](float t) { return Pose{{0, 0}, 9 * Swing(t, 2), vec2(1 + 0.05f * Hop(t, 4))}; }},
-    {EmoteType::Taunt, [](float t) { return Pose{{14 * Swing(t, 3), 0}, -7 * Swing(t, 3), {1, 1}}; }},
-    {EmoteType::Sad,
-     [](float t) {
-       return Pose{{0, -14 * Clamp01(2 * t)}, 3 * Swing(t, 1), {1 + 0.05f * Clamp01(2 * t), 1 - 0.1f * Clamp01(2 * t)}};
-     }},
-    {EmoteType::Mad, [](float t) { return Pose{{7 * Swing(t, 12), 0}, 0, vec2(1 + 0.1f * Clamp01(3 * t))}; }},
-    {EmoteType::Shock,
-     [](float t) {
-       return Pose{{0, 34 * Hop(Clamp01(3 * t), 1)}, 2 * Swing(t, 9), vec2(1.12f - 0.12f * Clamp01(3 * t))};
-     }},
-    {EmoteType::Thinking, [](float t) { return Pose{{0, 5 * Swing(t, 1)}, 6 * Swing(t, 1), {1, 1}}; }},
-};
+Pose PoseOf(EmoteType type, float t) {  // `t`: share of the animation
+  switch (type) {
+    case EmoteType::Happy:
+      return {{0, 26 * Hop(t, 3)}, 4 * Swing(t, 1.5f), {1, 0.94f + 0.08f * Hop(t, 3)}};
+    case EmoteType::Gg:
+      return {{0, 0}, 9 * Swing(t, 2), vec2(1 + 0.05f * Hop(t, 4))};
+    case EmoteType::Taunt:
+      return {{14 * Swing(t, 3), 0}, -7 * Swing(t, 3), {1, 1}};
+    case EmoteType::Sad:
+      return {{0, -14 * Clamp01(2 * t)}, 3 * Swing(t, 1), {1 + 0.05f * Clamp01(2 * t), 1 - 0.1f * Clamp01(2 * t)}};
+    case EmoteType::Mad:
+      return {{7 * Swing(t, 12), 0}, 0, vec2(1 + 0.1f * Clamp01(3 * t))};
+    case EmoteType::Shock:
+      return {{0, 34 * Hop(Clamp01(3 * t), 1)}, 2 * Swing(t, 9), vec2(1.12f - 0.12f * Clamp01(3 * t))};
+    case EmoteType::Thinking:
+      return {{0, 5 * Swing(t, 1)}, 6 * Swing(t, 1), {1, 1}};
+  }
+  return {};
+}
 
 }  // namespace
 
@@ -70,9 +71,7 @@ void Emote::Move(float share) const {
   else if (share > 1 - shuts)
     size = 1 - Eased(Ease::InBack, (share - 1 + shuts) / shuts);
   displayContainer->transform->SetScale(vec3(std::max(size, 0.01f)));
-  const auto motion = motions.find(emoteType);
-  if (motion == motions.end()) return;
-  const Pose pose = motion->second(share);
+  const Pose pose = PoseOf(emoteType, share);
   for (const Ref<QvImage>& image : emoteImages) {
     Rect* rect = image ? Rect::Of(image->object) : nullptr;
     if (!rect) continue;

@@ -215,6 +215,8 @@ def guides():
     for asset, steps in GUIDES.items():
         rows = [guide_step(f"{asset}{i}", step, step is steps[-1]) for i, step in enumerate(steps)]
         check(rows[0]["triggerTimings"] and asset.isalnum(), asset + ": must begin somewhere")
+        check(rows[0]["VisualStep"] or not any(row["VisualStep"] for row in rows),
+              asset + ": begins quietly, so another guide may point at things beside its later steps")
         write(f"bundles/tutorial/{asset}.json", {
             "initialElement": 0, "TutorialID": steps[0].get("id", asset), "SkipIfDataResets": True,
             "tutorialSteps": rows})
