@@ -19,7 +19,7 @@ import tempfile
 
 GAME = os.environ.get("GAME", "build/release/rovanta")
 REWARDS = 14  # reward n brings 4^n coins: their sum tells which ones a game has, and how often
-PACKAGE = 90  # diamonds, for money
+PACKAGE = 90  # diamonds that BUY brings: the first package in IapData.json
 
 SIGN_IN = ["click Settings", "wait 1s", 'click "GOOGLE"', 'wait "Continue as" 5s', "press Return"]
 CONTINUE = ['wait "already has a saved game" 10s', 'click "Continue that game"', 'wait "Start it again" 10s']

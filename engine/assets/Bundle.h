@@ -37,7 +37,7 @@ class Bundle {
 
   static std::string KindOf(std::string_view contentPath);  // "picture", "template", …; "text" for what is none of them
   static std::string Pack(std::string name, std::vector<std::pair<BundleAsset, std::string>> assets);
-  // Throws std::runtime_error for a damaged file, or one whose content has another hash than the one asked for.
+  // Throws std::runtime_error for a damaged file, or one whose hash is not `expected`. Zero expects nothing.
   static std::shared_ptr<Bundle> Parse(std::string data, ContentHash expected = {});
   static std::shared_ptr<Bundle> Load(const std::filesystem::path& file, ContentHash expected = {});
   Bundle() = default;

@@ -19,6 +19,7 @@ class Tween {
  public:
   static Tween Of(Object* owner);
 
+  // What is added to a tween that has ended or was killed never plays: begin another one.
   using Setter = std::function<void(float)>;
   Tween& Append(float seconds, Ease ease, Setter set);  // after all before it
   Tween& Join(float seconds, Ease ease, Setter set);    // together with the last one

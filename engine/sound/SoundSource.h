@@ -30,7 +30,8 @@ class SoundSource : public Component {
   void Stop();
   void Pause() { paused = playing; }
   void UnPause() { paused = false; }
-  void PlayOnce(const std::shared_ptr<SoundClip>& other, float volumeScale = 1);  // beside what plays
+  // Beside what plays. It ends early when this component is destroyed.
+  void PlayOnce(const std::shared_ptr<SoundClip>& other, float volumeScale = 1);
   bool Playing() const { return playing && !paused && clip; }
   float At() const { return at; }       // seconds into the clip
   float ShareAt(float distance) const;  // of the volume that is left there, by its own curve

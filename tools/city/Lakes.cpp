@@ -53,6 +53,7 @@ Parks::Basin Parks::FindRoomForLake() const {
 void Parks::Lake(Luck& luck) {
   const Basin basin = FindRoomForLake();
   std::vector<vec2> shore;
+  MeshBuilder& water = mesh.backdrop[1];
   const vec3 c = On(basin.centre, 0.2f);
   const auto at = [&](int i, float share, float beyond = 0) {
     i %= shorePoints;
@@ -60,7 +61,7 @@ void Parks::Lake(Luck& luck) {
   };
   for (int i = 0; i < shorePoints; ++i) {
     shore.push_back({at(i, 1).x, at(i, 1).z});
-    mesh.backdrop[1].Triangle(c, at(i, 1), at(i + 1, 1), up);
+    water.Triangle(c, at(i, 1), at(i + 1, 1), up);
     Bank(c, {at(i, 1), at(i + 1, 1), at(i, 1, bank), at(i + 1, 1, bank)});
     if (luck.Chance(0.25f))
       furniture.Bush(at(i, 1, bank + 1.6f) + up * 0.4f, vec3(luck.Between(0.8f, 1.5f), 0.9f, 1.1f), luck);

@@ -193,7 +193,7 @@ struct TutorialDB {
   struct TutorialEvent {
     TutorialEventType eventType = TutorialEventType::None;
     std::vector<std::string> eventParams;
-    float eventDelay = 0;  // seconds
+    float eventDelay = 0;  // seconds; it comes even if the guide has ended, and then nobody clears it
     MenuTutorialStep requiredAction = MenuTutorialStep::UsernameSet;
     int requiredActionCount = 0;
     bool triggersCallbacks = false;  // clears first what earlier events have left on the screen

@@ -80,6 +80,7 @@ void TutorialMissionTwo::OnUpdate() {
 
 // The city slows down until the player brakes. The trigger of a pad counts, too.
 void TutorialMissionTwo::TakeBrake() {
+  // With Custom controls the game can't tell whether he brakes: the guide says no more.
   if (VKX_Settings::Instance().controllerType == ControllerType::Custom) return;
   const VKX_MobileButtons* controls = Find<VKX_MobileButtons>();
   if (CanvasManager::Instance()->IsBrakeUIPress() || (controls && controls->brakeInput > 0)) {

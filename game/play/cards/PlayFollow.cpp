@@ -14,6 +14,7 @@
 #include "game/cards/matches/streets/MatchScreen.h"
 #include "game/cards/menus/MenuPages.h"
 #include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/CardConstants.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/collection/PlayerPrefab.h"
 #include "game/cards/record/player/UserData.h"
@@ -43,7 +44,7 @@ std::optional<vec2> WhereAGuidePoints() {
   return button ? PlayEyes::MiddleOf(&button->GetRect()) : middle;
 }
 
-bool lookedAtCards;  // since the last match
+bool lookedAtCards;  // since this `follow` began
 
 // The tab of the cards, if it has a dot, or a card with an arrow.
 const Rect* ToCardsThatGrow() {
@@ -156,9 +157,10 @@ const PlayVerb guidesVerb("guides", [](PlayStep& step) {
   for (size_t i = 1; i < step.words.size(); ++i)
     if (reached.GetTutorialCompletion(step.words[i]) < TutorialProgress::finished)
       throw std::runtime_error(step.words[i] + " is not over");
-  const PlayerInfoStatic& lemon = *Inventory::Instance()->GetPlayerInfoStatic(0);
-  Log("[Play] guides{}; Lemon Drop: level {}, {} copies; {} wins", progress, lemon.DisplayLevel(), lemon.CardCount(),
-      UserData::Instance->WinCount());
+  const PlayerInfoStatic& first =
+      *Inventory::Instance()->GetPlayerInfoStatic(StandardUI::Utils::Constants::firstGuidedCard);
+  Log("[Play] guides{}; {}: level {}, {} copies; {} wins", progress, first.name, first.DisplayLevel(),
+      first.CardCount(), UserData::Instance->WinCount());
   return true;
 });
 

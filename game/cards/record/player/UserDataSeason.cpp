@@ -177,7 +177,7 @@ bool UserData::CurrentSeasonProgressIsImprobable() const {
 }
 
 bool UserData::IsImpossibleQuestWeek(DateTime now, QuestCategory category) {
-  constexpr int secondWeek = 8, thirdWeek = 15;  // the days of the month on which they begin
+  constexpr int secondWeek = 8, thirdWeek = 15;  // days of the month: quests may be done a week early
   if (category == QuestCategory::WeekFour) return now.Day() < thirdWeek;
   return category == QuestCategory::WeekThree && now.Day() < secondWeek;
 }

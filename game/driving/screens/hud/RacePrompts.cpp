@@ -65,6 +65,7 @@ void RacePrompt::RequestAdReward() {
   PromptReports::AskForAd({this, &RacePrompt::OnRewarded}, failed);
 }
 
+// A purchase has been reported with its price, and is reported here, too.
 void RacePrompt::OnRewarded() {
   const Product product = Sold();
   OnCloseButton();

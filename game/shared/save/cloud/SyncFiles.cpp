@@ -350,7 +350,7 @@ Routine HybridSaveBackend::UploadFiles(std::shared_ptr<Texts> files) {
   for (const std::string& key : sanitized.first)
     LogWarning("Key {} was not suitable for RTDB! Replacing it with a sane, reversible value.", key);
   for (int i = 0; i < tries && WhyNotSent().empty(); ++i) {
-    if (WasAway()) {
+    if (WasAway()) {     // first asks the cloud whether he has played on elsewhere
       _wasAway = false;  // he may go once more before the answer is there
       const Task<Json> there = Db().Read(node + "/" + SaveFileManager::MetaFile);
       co_await Until([there] { return there.Done(); });
