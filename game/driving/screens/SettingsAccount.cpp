@@ -19,9 +19,9 @@
 
 namespace {
 
-constexpr const char* tryLater = "Please try again later.";
-constexpr const char* cloudLater = "Your cars go to the cloud as soon as it can be reached.";
-constexpr const char* chooseFirst = "Start the game again and choose one of your two saved games first.";
+constexpr const char* tryLater = ToSay("Please try again later.");
+constexpr const char* cloudLater = ToSay("Your cars go to the cloud as soon as it can be reached.");
+constexpr const char* chooseFirst = ToSay("Start the game again and choose one of your two saved games first.");
 
 using StandardModules::AuthSystem::CredProviders::AppleNativeCredentialProvider;
 using StandardModules::AuthSystem::CredProviders::CredentialProvider;
@@ -47,11 +47,11 @@ const char* WhySignInFailed(AuthController::AuthFailureReason reason) {
   using enum AuthController::AuthFailureReason;
   switch (reason) {
     case CRED_FAILED:
-      return "Could not recieve credential from sign in method. Please try again later.";
+      return ToSay("Could not recieve credential from sign in method. Please try again later.");
     case SIGN_IN_FAILED:
-      return "The sign-in service did not accept you. Please write to us with the \"Contact Us\" option.";
+      return ToSay("The sign-in service did not accept you. Please write to us with the \"Contact Us\" option.");
     case CANCELLED:
-      return "Sign in cancelled.";
+      return ToSay("Sign in cancelled.");
     default:
       return tryLater;
   }
@@ -146,7 +146,7 @@ void SettingsMenu::OnSignedIn(bool success, int reason, const char* preference) 
     RememberSignIn(preference);
     ShowAccount();
     // The next start looks what the account has. What he won or bought until then would not be his any more.
-    if (begunWithoutAccount) return QuitSoon("You are signed in");
+    if (begunWithoutAccount) return QuitSoon(ToSay("You are signed in"));
     Run(TellWhereProgressIs());
     return;
   }
@@ -163,18 +163,18 @@ void SettingsMenu::OnSignedIn(bool success, int reason, const char* preference) 
 // A guest's account has no other way in, so it is deleted to make room for one that has.
 void SettingsMenu::SignOutAndRestartPressed() {
   if (Accounts::Current() && !Accounts::Current()->providers.empty())
-    return Ask("Sign out?", "Your cars stay in the cloud. Your trucks wait on this device.", "Yes",
+    return Ask(ToSay("Sign out?"), ToSay("Your cars stay in the cloud. Your trucks wait on this device."), ToSay("Yes"),
                {this, [this] { Run(SignOut()); }});
-  Ask("Set Up Cloud Save Backup?",
-      "The app will close. Relaunch the app to sign in. \n\n Your current progress will be deleted!", "Yes",
-      {this, [this] { Run(DeleteGuest()); }});
+  Ask(ToSay("Set Up Cloud Save Backup?"),
+      ToSay("The app will close. Relaunch the app to sign in. \n\n Your current progress will be deleted!"),
+      ToSay("Yes"), {this, [this] { Run(DeleteGuest()); }});
 }
 
 // Everything of the player leaves the device, so that the next one begins anew. His cars are in the cloud; what he has
 // in the card game waits here for him.
 Routine SettingsMenu::SignOut() {
   if (PurchaseWaitsInFeastLane()) {
-    TellWhyNot("Something that you have bought waits in Feast Lane. Collect it there first.");
+    TellWhyNot(ToSay("Something that you have bought waits in Feast Lane. Collect it there first."));
     co_return;
   }
   if (cloud::CompareGames() == cloud::CloudGame::Apart) {
@@ -188,19 +188,19 @@ Routine SettingsMenu::SignOut() {
   FileSave::isReadOnlyMode = arrived;  // no file changes any more while they are put aside
   if (!arrived || !Guard("[SettingsMenu]", [] { RecordsAside::Put(AuthController::UserId()); })) {
     FileSave::isReadOnlyMode = false;
-    TellWhyNot("Your cars could not be sent to the cloud. Please try again later.");
+    TellWhyNot(ToSay("Your cars could not be sent to the cloud. Please try again later."));
     co_return;
   }
   SaveFileManager::SuspendSaving();
   Accounts::SignOut();
   if (Accounts::Current()) {  // it could not be stored: the next start finds everything as it was
-    QuitSoon("You are still signed in");
+    QuitSoon(ToSay("You are still signed in"));
     co_return;
   }
   AuthController::ForgetSignIn();
   Notifications::CancelAll();         // the next player has no chest that gets ready
   SaveFileManager::DeleteAllFiles();  // of this device: the cloud's belong to an account
-  QuitSoon("You are signed out");
+  QuitSoon(ToSay("You are signed out"));
 }
 
 Routine SettingsMenu::DeleteGuest() {
@@ -214,7 +214,7 @@ Routine SettingsMenu::DeleteGuest() {
   co_await Until([deleted] { return deleted.Done(); });
   AuthController::ForgetSignIn();
   ShowWaiting(false);
-  if (deleted.Succeeded()) co_return QuitSoon("Sucess");
+  if (deleted.Succeeded()) co_return QuitSoon(ToSay("Sucess"));
   Accounts::SignOut();
   Quit(Say("Failed to delete account"), Say("You are signed out, but the old account remains."));
 }
@@ -260,7 +260,7 @@ Routine SettingsMenu::DeleteAccount() {
   SaveFileManager::WipeAllData();
   co_await Until([name] { return name.Done(); }, patience);
   ShowWaiting(false);
-  QuitSoon("Account deleted successfully");
+  QuitSoon(ToSay("Account deleted successfully"));
 }
 
 Routine SettingsMenu::Confirm(const char** fault) {
@@ -285,7 +285,7 @@ Routine SettingsMenu::Confirm(const char** fault) {
     co_return;
   }
   LogError("[SettingsMenu] Re-authentication before account deletion failed: {}", checked.Error());
-  if (checked.Error() == Accounts::ofAnother) *fault = "That is another account.";
+  if (checked.Error() == Accounts::ofAnother) *fault = ToSay("That is another account.");
 }
 
 Routine SettingsMenu::DeleteCloudSave(bool* deleted) {

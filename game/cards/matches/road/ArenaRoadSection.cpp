@@ -86,8 +86,10 @@ std::string ArenaRoadRewardVis::CannotReceive() const {
   const bool byTrophies = !ArenaRoadData::ReachedByTrophies(trophy);
   const bool byUpgrades = ArenaRoadData::UseUpgradeRoad() && !ArenaRoadData::ReachedByUpgrades(upgradeLevel);
   if (byTrophies && !byUpgrades) return SayTagged("txtRewardUnlocksAt", "Reward unlocks at {0} trophies!", trophy);
-  if (byUpgrades && !byTrophies) return Format("Reward unlocks at {0}% crit level!", upgradeLevel);
-  return Format("Reward unlocks at {0} trophies and {1}% crit level!", trophy, upgradeLevel);
+  if (byUpgrades && !byTrophies)
+    return SayTagged("txtRewardUnlocksAtBonus", "Reward unlocks at {0}% crit level!", upgradeLevel);
+  return SayTagged("txtRewardUnlocksAtBoth", "Reward unlocks at {0} trophies and {1}% crit level!", trophy,
+                   upgradeLevel);
 }
 
 // Arenas
