@@ -153,8 +153,9 @@ void DailyDeals::UpdateCycleRemaining() {
   }
   if (!GameClock::IsTrusted()) return Write(nextCycleText, Renewal::WhenOnline());
   const TimeSpan left = NextDeals().Left();
-  const std::string time = left.Hours() < 1 ? fmt::format("{}m {}s", left.Minutes(), left.Seconds())
-                                            : fmt::format("{}h {}min", left.Hours(), left.Minutes());
+  const int hours = int(left.TotalHours());
+  const std::string time = hours < 1 ? fmt::format("{}m {}s", left.Minutes(), left.Seconds())
+                                     : fmt::format("{}h {}min", hours, left.Minutes());
   Write(nextCycleText, LocalizationManager::Translate("NewCardAppearCountDown", "New Cards will appear in ") + time);
 }
 
