@@ -143,7 +143,7 @@ MeshData ZoneWalls::Hoarding(const Stretch& s) {
     if (i == panels) continue;
     const float half = length / float(panels) / 2;
     const vec3 middle = post + along * half;
-    prop.colour = HexColour(paints[i % 4]);
+    prop.colour = HexColour(paints[size_t(i) % std::size(paints)]);
     block(middle, half - 0.06f, 0.04f, 0.3f, panelHeight);
     sign.colour = vec3(1);
     for (const float side : {-1.f, 1.f}) {
@@ -154,12 +154,13 @@ MeshData ZoneWalls::Hoarding(const Stretch& s) {
                         RightOf(facing) * 1.7f, up * 0.7f, facing, 0.3f);
     }
   }
+  constexpr float below = 4;  // metres that the boxes reach into the ground
   const int boxes = int(std::ceil(length / longestBox));
   for (int i = 0; i < boxes; ++i)
     solids.boxes.push_back({"Barrier_",
                             "TrafficPassableWall",
-                            glm::mix(from, to, (float(i) + 0.5f) / float(boxes)) + up * (panelHeight / 2 - 2),
-                            {0.6f, panelHeight + 4, length / float(boxes)},
+                            glm::mix(from, to, (float(i) + 0.5f) / float(boxes)) + up * ((panelHeight - below) / 2),
+                            {0.6f, panelHeight + below, length / float(boxes)},
                             glm::degrees(std::atan2(along.x, along.z))});
   MeshData mesh;
   AddPart(mesh, prop, "prop");

@@ -5,12 +5,8 @@
 
 namespace {
 
-bool IsBoss(const MissionData& mission) {
-  return mission.markerType == MissionMarkerType::Boss || mission.markerType == MissionMarkerType::TutorialBoss;
-}
-
 bool IsBossRace(const MissionData& mission) {
-  return IsBoss(mission) && (mission.mType == MissionType::Race || mission.mType == MissionType::Boss);
+  return IsBoss(mission.markerType) && (mission.mType == MissionType::Race || mission.mType == MissionType::Boss);
 }
 
 // None until the player's record is loaded.
@@ -75,7 +71,7 @@ void PitySystem::OnBossRaceFailed(const MissionData& mission) {
 
 void PitySystem::OnBossRaceWon(const MissionData& mission) {
   PlayerData* record = Record();
-  if (!record || !IsBoss(mission)) return;
+  if (!record || !IsBoss(mission.markerType)) return;
   record->gameProgress.Change([&](GameProgressData& progress) {
     progress.ResetFailCount(mission.zoneId, mission.markerType, mission.MissionNumber);
   });

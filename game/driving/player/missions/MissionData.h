@@ -22,6 +22,9 @@ constexpr int missionMarkerTypes = int(CountUpTo<MissionMarkerType::LiveRace>())
 constexpr bool InFirstSteps(MissionMarkerType type) {
   return type == MissionMarkerType::Tutorial || type == MissionMarkerType::TutorialBoss;
 }
+constexpr bool IsBoss(MissionMarkerType type) {
+  return type == MissionMarkerType::Boss || type == MissionMarkerType::TutorialBoss;
+}
 enum class UpgradeType { Tier, Upgrade };
 
 // How a mission ended. MissionEnd::Won() names those that count as success.
