@@ -16,7 +16,7 @@ class Database {
  public:
   static Database& At(const std::string& address);
   using Maker = std::function<std::unique_ptr<Database>()>;
-  static void Provide(const std::string& beginning, Maker maker);
+  static void Provide(const std::string& beginning, Maker maker);  // before the first At() of such an address
   virtual ~Database() = default;
 
   virtual engine::Task<engine::Json> Read(const std::string& path);  // null: no such node

@@ -13,9 +13,9 @@ namespace {
 
 constexpr const char* self = "/proc/self/exe";
 
-// Between fork and exec only system calls are allowed: another thread may have held a lock. Started by its own path,
-// the program has its name in lists of processes. That path no longer exists when the program was built again
-// meanwhile: then `self` still works.
+// Between vfork and exec only system calls are allowed: the child still works in this program's memory, where another
+// thread may hold a lock. Started by its own path, the program has its name in lists of processes. That path no longer
+// exists when the program was built again meanwhile: then `self` still works.
 void Become(char** pointers) {
   char path[4096] = {};
   if (::readlink(self, path, sizeof path - 1) > 0) ::execv(path, pointers);

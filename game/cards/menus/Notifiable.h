@@ -26,7 +26,8 @@ enum class NotifyOption : int {
   Friends
 };
 
-// A badge of the menus: a dot where something new waits. StandardUIController::SetNotification lights it by its option.
+// A badge of the menus: a dot where something new waits. StandardUIController::SetNotification lights it by its option,
+// which no other badge may have: only the first one would be lit.
 class NotifiableBase : public Component {
  public:
   NotifyOption notifyOption = NotifyOption::None;

@@ -74,6 +74,7 @@ struct RemoteValues {
   bool AdditionalTrophiesForWinStreak = true, OnlyFaceUserCassettes = false, UseStorageForSaves = false,
        ShowRecommendedDecks = false, UsePinchTapes = true, UseUpgradeRoad = false, AllowDailySpin = false,
        DisableXSub = false, RequireAuthToSetReferrer = false;
+  // Cards in DisabledPlayerStaticInfoIDs are kept out of co-op matches only: no other match asks.
   std::string GameLoopConfig, DisabledPlayerStaticInfoIDs = "[]", leaderboardBotNames = R"(["Ava","Milo","Nadia"])";
 
   // Races, rewards and chests

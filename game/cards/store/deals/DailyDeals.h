@@ -38,7 +38,7 @@ FIELDS(DailyDealsDynamicCatalog, startTime, playerDynamic)
 class DailyDeals : public Component {
  public:
   static inline Ref<DailyDeals> Instance;
-  static inline Action<bool> OnNotifyFreeDeal;  // whether the free deal waits
+  static inline Action<bool> OnNotifyFreeDeal;  // whether the free deal waits; one listener, the shop's badge
 
   Ref<Text> nextCycleText;
   Ref<SceneObject> dailyDealsContainer, refreshBtnObj;

@@ -47,7 +47,6 @@ void PedestrianVehicleCheckTrigger::OnCreate() {
   }
 }
 
-// Has to lie on a layer that meets only vehicles: otherwise somebody who waits here would wait for himself.
 void PedestrianVehicleCheckTrigger::OnTriggerEnter(Collider& other) {
   if (!m_node) return;
   if (other.object->Get<TrafficSystemVehicle>()) inside.insert(other.Id());

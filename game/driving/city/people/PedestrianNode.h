@@ -20,7 +20,8 @@ class PedestrianNode : public TNode {
   MEMBERS(PedestrianNode, TNode, m_nodes, m_waitAtNode, m_pathID)
 };
 
-// Lies over a zebra crossing without lights: people wait as long as a car is there.
+// Lies over a zebra crossing without lights: people wait as long as a car is there. Its layer has to be one that meets
+// only vehicles: otherwise somebody who waits here would wait for himself.
 class PedestrianVehicleCheckTrigger : public Component {
  public:
   Ref<PedestrianNode> m_node;  // if not set, the one of its own object

@@ -6,7 +6,9 @@
 class TrafficSystemVehicle;
 
 // For crossings without lights: a car that drives into one of these waits as long as another one stands in it, or in
-// one that is linked to it.
+// one that is linked to it. So far it only stops for one update, since each of them begins with a new `StopMoving`
+// (TrafficSystemVehicle::Drive): whoever puts these into the city has to set `WaitingForTraffic` instead, and to take a
+// car that leaves off the list before the first one may go.
 class TrafficSystemAwarenessTrigger : public Component {
  public:
   std::vector<Ref<TrafficSystemAwarenessTrigger>> m_linkedTriggers;

@@ -182,6 +182,7 @@ SceneObject* GarageCarPreviews::SpawnCar(int carId, const Transform& anchor) {
     return nullptr;
   }
   SceneObject* original = CarManager::Model(*info);
+  // The shop waits for the camera, which need not move for this car.
   EventManager::Instance()->PropagateEvent(EventType::GarageCameraFieldOfViewEnd);
   if (!original) {
     LogError("Cannot load car prefab for car with id {}!", carId);

@@ -20,6 +20,8 @@ constexpr float fullScale = 2.25f;                                   // of the w
 constexpr float fullMarkers = 0.62f;                                 // of markers on it
 constexpr float ExpandedMapBrightness = 0.88f;
 constexpr float windowCorners = 28;  // canvas units: radius of the mask's corners around the whole map
+// Canvas units from the window's frame to the whole map: left, bottom, right, top.
+constexpr vec4 windowInset{35, 17, 35, 14};
 
 Colour Dimmed(Colour colour, float by) { return {colour.r * by, colour.g * by, colour.b * by, colour.a}; }
 
@@ -172,7 +174,7 @@ void MapController::maxmizing() {
   SetExpandedMapArtwork(true);
 
   ring = {maxlView->GetRect().Inset(), actualMask ? actualMask->radius : 0, minimapFrameRotate->Size()};
-  LieIn(maxlView->GetRect(), maximizedScaleRef.Get(), {35, 17, 35, 14});
+  LieIn(maxlView->GetRect(), maximizedScaleRef.Get(), windowInset);
   maxlView->object->SetSiblingIndex(0);  // below its controls
   if (actualMask) actualMask->radius = windowCorners;
   mapObjectContainer->SetScale({fullScale, fullScale, 1});

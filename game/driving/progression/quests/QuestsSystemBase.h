@@ -31,7 +31,7 @@ class QuestsDataBaseSO {
 // know what the kinds of quests mean: a game derives its own system, tells it what the player did, and pays.
 class QuestsSystemBase : public StrictSingleton<QuestsSystemBase> {
  public:
-  // What content sets
+  // What content sets. A change needs the next `version` of the quest data: what is stored of today would not fit it.
   int _numDailyQuests = 3, _numBonusQuests = 3;
   bool _randomizeQuestsDaily = false;  // else the first ones are the quests of every day
 

@@ -60,7 +60,7 @@ class OfferPanelNewShop : public SalePanel {
  public:
   Ref<StarterPackScreenManager> starterPackScreenManager;
   Ref<Image> offerImage;
-  std::vector<Sprite> starterPackSprites;
+  std::vector<Sprite> starterPackSprites;  // in the order of the packs' ids, "starterpack.01" first
   Sprite fallbackOfferSprite;
   Ref<StarterPackUI> starterPack1UI, starterPack2UI;
   Ref<SceneObject> regularSaleUI, discountsGO;

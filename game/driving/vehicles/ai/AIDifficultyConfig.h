@@ -4,7 +4,8 @@
 
 // How hard one race is, or one of its drivers: a preset of content/vehicles/difficulty.json, a mission's conditions, or
 // both. Times are seconds, distances metres. VKX_AIRacingEnhancements::ApplyDifficultyConfig keeps many of the values
-// within limits: beyond those a change has no effect.
+// within limits: beyond those a change has no effect. A new value that makes rivals faster may also belong into
+// PitySystem::ApplyPityReduction, which makes them slower for a player who keeps losing.
 struct AIDifficultyConfig {
   enum class DifficultyLevel { Easy, Normal, Hard, Expert, Custom };  // missions name them by number: a new one is last
 

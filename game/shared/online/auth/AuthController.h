@@ -22,7 +22,8 @@ class AuthController : public Singleton<AuthController> {
   static constexpr const char* KeyRemoteUserId = "auth-userIdRemote";
   // Stored on the device: the player has chosen how he begins, and which service he signed in with. Name a new one in
   // ForgetSignIn, which clears them all, in QvGameManager::SignIntoFirebase, or its players begin as guests at the next
-  // start, and in content/settings/device_keys.json, which keeps them on the device.
+  // start, and in content/settings/device_keys.json, which keeps them on the device. ProviderOf in SettingsAccount.cpp
+  // has to know the service, too, or accounts are deleted without asking whether it is the same player.
   static constexpr const char *chosenKey = "PreloadSignInShown", *appleKey = "PreloadSignInApple",
                               *googleKey = "PreloadSignInGoogle";
 
