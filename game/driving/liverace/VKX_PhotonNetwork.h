@@ -57,7 +57,8 @@ FIELDS(CarUpdate, gasInput, brakeInput, steerInput, handbrakeInput, boostInput, 
 class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
  public:
   static constexpr float NETWORK_TIMEOUT = 0.8f;  // seconds of silence after which a copy stops
-  // The tracks of live races, as content/city/tracks.json numbers them.
+  // The tracks of live races, as content/city/tracks.json numbers them. With a new one, or another way of one, raise
+  // VKX_PhotonManager::LIVE_RACE_PROTOCOL_VERSION: an older program would take the offer and not find the track.
   static constexpr int LiveRaceTrackId[] = {75, 76, 77, 78, 79, 80};
   static inline vec3 lastKnownPlayerPos{0};
   static inline quat lastKnownPlayerRot{1, 0, 0, 0};

@@ -16,6 +16,7 @@ struct GameProgressData {
 
   static DateTime GetNowTime();
   bool CheckAndAppendZoneProogress();  // zones and kinds of missions that came with a newer game; true: there were some
+  // `missionId` is a kind of mission, the number of its MissionMarkerType.
   int GetMissionProgress(int zoneId, int missionId) const;
   DateTime GetMissionLastAttemptedTimestamp(int zoneId, int missionId) const;
   void MissionComplete(int zoneId, int missionId);

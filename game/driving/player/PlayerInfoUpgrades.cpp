@@ -61,7 +61,8 @@ std::optional<OrderedMap<std::string, int>> PlayerInfo::GetPartsLevel(int carId)
 
 std::string PlayerInfo::GetCurrentCarLevelProgress() const { return GetCarLevelProgress(CurrentCarId()); }
 std::string PlayerInfo::GetCarLevelProgress(int carId) const {
-  constexpr int starterShare = 5;  // the starter car, of tier −1, has a fifth of the stars: only those of its engine
+  // A starter car, of tier −1, has a fifth of the stars: only those of its engine. There is none so far.
+  constexpr int starterShare = 5;
   const int level = GetCarLevel(carId), most = Catalogue() ? Catalogue()->MaxLevel() : 0;
   if (const CarDataInfo* car = Info(carId); car && car->Tier == -1)
     return fmt::format("{}/{}", level, most / starterShare);

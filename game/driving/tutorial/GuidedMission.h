@@ -62,7 +62,7 @@ class GuidedMission : public TutorialMission {
   void ClearText() { UpdateText("", false); }
   void ShowHeldText(bool shown);         // shows or hides the words that are set already
   bool Begin(VKX_CarControllerV3* car);  // false when it has begun already
-  bool TakeFirstGas();                   // true in the one frame in which the player first gives gas
+  bool TakeFirstGas();                   // true in every frame with gas: ask only until it has been true once
   void Highlight(Control control, bool on);
   void SlowDown(bool slow);
   bool IsSlow() const { return slowMotion.Holding(); }

@@ -166,7 +166,8 @@ struct MissionDataUtil {
 };
 
 // What finishing second, third or fourth brings: a share of the reward (1 is all of it), and whether the player gets on
-// to the next mission, which he does down to the place `progressThreshold`.
+// to the next mission, which he does down to the place `progressThreshold`. A further place also belongs into
+// GoalLine::GetRewardingPositionCount(), or the race ends before the player can reach it.
 struct PositionRewardConfig {
   bool enabled = false;
   float position1stMult = 1, position2ndMult = 0, position3rdMult = 0, position4thMult = 0;

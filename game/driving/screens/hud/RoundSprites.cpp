@@ -39,15 +39,16 @@ const RoundSprite& DrivingHUDModernizer::GetSoftCircleSprite() {
 // Both draw by the distance to the outline, in pixels: negative inside, and half a pixel on each side is blended.
 RoundSprite DrivingHUDModernizer::BuildRoundedRectSprite(int w, int h, float radius, Colour fill, Colour border,
                                                          float borderThickness) {
+  constexpr float margin = 1, softEdge = 0.5f;  // pixels: left empty all around, and blended beyond the outline
   const vec2 half = vec2(w, h) * 0.5f;
-  const float r = std::min(radius, std::min(half.x, half.y) - 1.5f);
+  const float r = std::min(radius, std::min(half.x, half.y) - margin - softEdge);
   Picture picture(w, h);
   for (int j = 0; j < h; ++j)
     for (int i = 0; i < w; ++i) {
-      const vec2 q = glm::abs(vec2(i, j) + 0.5f - half) - (half - r - 1.f);
+      const vec2 q = glm::abs(vec2(i, j) + 0.5f - half) - (half - r - margin);
       const float distance = std::min(std::max(q.x, q.y), 0.f) + glm::length(glm::max(q, vec2(0))) - r;
       const float edge = borderThickness > 0.1f ? Clamp01(distance + borderThickness + 0.5f) : 0;
-      PutPixel(picture, i, j, Lerp(fill, border, edge), Clamp01(0.5f - distance));
+      PutPixel(picture, i, j, Lerp(fill, border, edge), Clamp01(softEdge - distance));
     }
   return MakeSprite(std::move(picture), std::ceil(r + 2));
 }

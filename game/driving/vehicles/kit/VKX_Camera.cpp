@@ -176,6 +176,7 @@ vec3 VKX_Camera::KeepClear(vec3 car, vec3 wanted) {
   const vec3 way = wanted - from, side = glm::normalize(glm::cross(way, vec3(0, 1, 0)));
   const float length = glm::length(way);
   const auto raised = [&](float degrees) { return glm::angleAxis(glm::radians(degrees), side) * way; };
+  // The usual place first. Another angle is tried while most of the way is not free yet, and has to gain something.
   float best = 0, farthest = 0;
   for (const float degrees : {0, 15, 30, 45, 60, -6, -12})
     if (const float free = farthest < 0.8f * length ? FreeWay(from, raised(degrees)) : 0; free > farthest + 0.2f) {
@@ -288,8 +289,8 @@ void VKX_Camera::Shake(VKX_CarControllerV3* car, const Collision& collision) {
   collisionPos -= 5.f * collisionVector;
   if (const float thrown = glm::length(collisionPos); thrown > farthest) collisionPos *= farthest / thrown;
   collisionRot = FromEuler({-collisionVector.z * 10, -collisionVector.y * 10, -collisionVector.x * 10});
-  targetFieldOfView -= std::min(glm::length(collision.relativeVelocity), 15.f);
-  index = std::min(impact * 50, 10.f);
+  targetFieldOfView -= std::min(glm::length(collision.relativeVelocity), 15.f);  // for one frame: Follow() sets it anew
+  index = 10;
 }
 
 void VKX_CameraConfig::OnEnable() {

@@ -9,8 +9,8 @@ class VKX_SceneManager : public Component {
  public:
   Ref<VKX_CarControllerV3> activePlayerVehicle;
   Ref<VKX_Camera> activePlayerCamera;
-  bool registerFirstVehicleAsPlayer = false;
-  Ref<SceneObject> activePlayerCanvas;  // the on-screen controls
+  bool registerFirstVehicleAsPlayer = false;  // not only the first: each car of OnVKXPlayerSpawned takes its place
+  Ref<SceneObject> activePlayerCanvas;        // the on-screen controls
   bool disableUIWhenNoPlayerVehicle = false;
   std::vector<Ref<VKX_CarControllerV3>> allVehicles;
 

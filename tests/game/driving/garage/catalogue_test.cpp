@@ -37,6 +37,16 @@ TEST_F(Catalogue, PricesAStarByPartTierAndCurrency) {
         << NameOf(c.boughtWith) << " tier " << c.tier << " level " << c.level << " " << c.part;
 }
 
+// Nitro without a price would be free, and a star without one could never be bought.
+TEST_F(Catalogue, HasAPriceForEverythingThatIsSold) {
+  for (const CarDataInfo& car : data.CarsData) EXPECT_LT(car.Tier, int(data.NosCost.size())) << car.DisplayName;
+  for (const auto* costs : {&data.UpgradeCost.CoinCar, &data.UpgradeCost.DiamondCar}) {
+    EXPECT_EQ(costs->size(), data.NosCost.size());
+    for (const CostInfo& tier : *costs) EXPECT_EQ(int(tier.Cost.size()), data.MaxTier);
+  }
+  for (const CarPartInfo& part : data.CarUpgrade) EXPECT_EQ(part.MaxLevel, data.MaxTier) << part.PartName;
+}
+
 // Nobody gets through the first steps without a car, and only the gift pays for it.
 TEST_F(Catalogue, TheFirstDiamondsPayForAnyCarOfTheFirstTier) {
   for (const CarDataInfo& car : data.CarsData)

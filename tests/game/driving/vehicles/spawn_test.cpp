@@ -51,7 +51,7 @@ TEST_F(Spawning, PlayersWhoMeetStandApart) {
   city->SetActive(false);
   city->Add<NavMesh>()->file = "city";
   city->SetActive(true);
-  const vec3 onRoad(80, 85.2f, 0);
+  const vec3 onRoad(80, 85.2f, 0);  // a lane of the city
   AddPoint("startPoint", onRoad);
   Play(1, true);
   std::set<std::pair<int, int>> places;
@@ -92,7 +92,7 @@ TEST_F(Spawning, APartCountsForWhatItDoes) {
   EXPECT_EQ(car->engineTorque, stats[3].EngineTorque * stats[3].Pull);
   EXPECT_EQ(car->maxspeed, stats[2].MaxSpeed);
   EXPECT_EQ(car->brakeTorque, stats[5].BrakeTorque * stats[5].Hold);
-  Play(1);  // all drive as on their first day
+  Play(1);  // without AllowUpgrades all drive as on their first day
   EXPECT_EQ(cars->SpawnCar(1, false, nullptr, false)->maxspeed, stats[0].MaxSpeed);
 }
 
