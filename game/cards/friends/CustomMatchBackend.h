@@ -19,6 +19,7 @@ class CustomMatchBackend : public Component {
   // code has more or fewer.
   static constexpr int codeLength = 4;
 
+  // Both come first, on both sides: a room is only found in the lobby in which it was made.
   void Init(MatchType matchType) { _matchType = matchType; }
   void JoinLobby(const std::string& lobbyName);
 

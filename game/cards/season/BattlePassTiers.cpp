@@ -23,6 +23,7 @@ LoadedPass& SharedPass() {
   return pass;
 }
 
+// Cards count only where they are sure to be in a chest, not as rewards of their own; tickets never do.
 void AddToTotals(TotalBattlePassRewards& totals, const BattlePassRewardInfo& reward) {
   const RewardType kind = reward.Kind();
   if (kind == RewardType::Gold) totals.coins += reward.amount;

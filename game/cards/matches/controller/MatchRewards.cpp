@@ -160,6 +160,7 @@ GameController::Economy GameController::SettleMatch(MatchResult matchResult, int
   QvPrefs::SetInt("NewCardFeatureChance", 0);
   // The second guided match is free, yet it "gives back" a stake on purpose.
   const int stake = matchResult == MatchResult::Win && currentArena ? currentArena->betAmount : 0;
+  // MadeOf() in PostGameUIController.cpp takes this sum apart again, for the player.
   paid.coins = stake + coinBoost * (bonusCoinGrant + CalculateGameOverCoinGrant(matchResult));
   if (auto* guides = MenuTutorialController::IfAvailable(); guides && guides->OverrideCoinGain())
     paid.coins = guides->GetCoinGain();

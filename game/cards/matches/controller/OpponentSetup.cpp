@@ -95,6 +95,7 @@ void GameController::CreateOpponent(MatchType setMatchType) {
   if (auto* guides = MenuTutorialController::IfAvailable()) guides->SetOpponentProfile();
 }
 
+// `aiFallbackLoadout`: the opponent is made up, also where another player was looked for and nobody came.
 void GameController::CreateOpponentLoadout(MatchType setMatchType, bool aiFallbackLoadout) {
   if (!LineUps::Instance) return;
   LineUps& lineUps = *LineUps::Instance;
