@@ -42,7 +42,11 @@ State& Current() {
 // When one of them cannot be read, the values of before stay in force.
 Json Offered() {
   Json values = engine::ParseJson(engine::Content::Read("settings/remote.json").value_or("{}"), "settings/remote.json");
-  values.update(engine::Files::ReadJson(Kept("remote.json")));
+  const Json own = engine::Files::ReadJson(Kept("remote.json"));
+  for (const auto& [key, value] : own.items())
+    if (!values.contains(key) && !Current().defaults.contains(key))
+      engine::LogWarning("[RemoteConfig] the game may never ask for \"{}\" of your remote.json: is it misspelt?", key);
+  values.update(own);
   return values;
 }
 

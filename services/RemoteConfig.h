@@ -11,7 +11,7 @@ namespace services {
 class RemoteConfig {
  public:
   enum class Status { Success, Failure, Pending };
-  enum class Reason { Invalid, Throttled, Error };
+  enum class Reason { Invalid, Throttled, Error };  // of a failure; Invalid: there was none, or nobody knows
   struct FetchInfo {
     Status status = Status::Pending;
     Reason reason = Reason::Invalid;

@@ -41,7 +41,7 @@ int64_t DaysOf(CalendarDay date) {
 }
 CalendarDay DateOf(int64_t ticks) {
   const int64_t days = ticks / TimeSpan::perDay + 306;
-  int64_t year = (10'000 * days + 14'780) / 3'652'425;
+  int64_t year = (10'000 * days + 14'780) / 3'652'425;  // a guess, at most one too late
   const auto left = [&] { return days - (year * 365 + year / 4 - year / 100 + year / 400); };
   if (left() < 0) --year;
   const int64_t month = (100 * left() + 52) / 3060;

@@ -32,7 +32,7 @@ struct TimeSpan {
   int Minutes() const { return int(ticks / perMinute % 60); }
   int Seconds() const { return int(ticks / perSecond % 60); }
   // By the letters d h m s f, repeated for the digits wanted: "hh\\:mm\\:ss". Each is a part, as above: without d, 25
-  // hours read "01:00:00".
+  // hours read "01:00:00". No sign is written: a time that is over would count up again.
   std::string Text(std::string_view pattern) const;
 
   auto operator<=>(const TimeSpan&) const = default;
@@ -98,7 +98,8 @@ class DateTime {
   int64_t Packed() const { return int64_t(uint64_t(ticks) | uint64_t(kind) << 62); }
   static DateTime FromPacked(int64_t packed);
 
-  void ReadJson(const Json& json, ReadContext& context);  // ISO 8601 in JSON; ticks are read too
+  // ISO 8601 in JSON; ticks are read, too. A local moment comes back without a kind.
+  void ReadJson(const Json& json, ReadContext& context);
   Json WriteJson() const;
 
  private:

@@ -26,7 +26,7 @@ class FrameRateController : public StrictSingleton<FrameRateController> {
   float countResetCooldown = 25;  // seconds without a slow one, after which the count starts again
 
   bool boostDuringAnimations = true;
-  int animationFpsTarget = 60;
+  int animationFpsTarget = normalTarget;
   float animationBoostGrace = 0.5f;  // seconds that each boost lasts longer
 
   bool standardMenuFpsCap = true;  // for the menu of the card game

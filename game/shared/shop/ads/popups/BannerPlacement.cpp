@@ -10,7 +10,6 @@ REGISTER(StandardModule::AdPanel)
 
 namespace {
 
-bool Upright() { return Screen::Size().y > Screen::Size().x; }
 // By the size and shape of the screen. A device that does not report its size counts as a phone.
 bool IsTablet() {
   const ivec2 size = Screen::Size();
@@ -21,7 +20,9 @@ bool OnThisDevice(bool phone, bool tablet) { return IsTablet() ? tablet : phone;
 
 }  // namespace
 
-bool HideBannerWhenEnable::ShouldHideBanner() const { return Upright() ? HideBannerInPortrait : HideBannerInLandScape; }
+bool HideBannerWhenEnable::ShouldHideBanner() const {
+  return Screen::Upright() ? HideBannerInPortrait : HideBannerInLandScape;
+}
 
 void HideBannerWhenEnable::CheckToHideBanner() {
   GameAdManager* ads = GameAdManager::IfAvailable();
