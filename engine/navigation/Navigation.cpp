@@ -117,7 +117,7 @@ RouteStatus Navigation::Route(vec3 from, vec3 to, std::vector<vec3>& corners, ui
   vec3 last = end.point;
   const bool complete = way[count - 1] == end.poly;
   if (!complete) l->query->closestPointOnPoly(way[count - 1], &end.point.x, &last.x, nullptr);
-  static vec3 found[512];
+  static vec3 found[std::size(way) + 1];  // at most one for each polygon of the way, and the end
   int corner = 0;
   l->query->findStraightPath(&start.point.x, &last.x, way, count, &found[0].x, nullptr, nullptr, &corner,
                              int(std::size(found)));

@@ -34,7 +34,7 @@ class PhysicsWorld {
   void RaiseEvents();           // triggers and collisions of that step
   void ShowPoses(float share);  // between the last two steps
 
-  // A collider from what Bullet found: an object and, for a body, the child of its compound.
+  // A collider from what Bullet found: an object and, for a body, the child of its compound. None for a Foundation.
   static Collider* ColliderOf(const btCollisionObject* object, int child);
 
  private:

@@ -19,7 +19,8 @@ struct NotificationChannel {
 };
 
 struct Notification {
-  std::optional<int> id;  // chosen when scheduled without one
+  // Without one it is counted up from 1. An own one replaces what is scheduled under the same number, also by others.
+  std::optional<int> id;
   std::string title, text, channel;
   DateTime time;  // when to deliver; never: at once
   std::string smallIcon, largeIcon;

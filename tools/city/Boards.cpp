@@ -9,6 +9,7 @@ constexpr const char* aspect = "6:5";  // of the picture
 constexpr float foot = 2.5f;           // height of its lower edge
 constexpr float before = 0.14f;        // the picture, ahead of the frame's middle
 const vec3 middle(0, foot + picture.y / 2, before);
+static_assert(picture.x * (aspect[2] - '0') == picture.y * (aspect[0] - '0'), "the picture has another aspect");
 
 }  // namespace
 

@@ -38,11 +38,13 @@ void Harbour::Build() {
   Luck luck(512);
   for (const Block& block : layout.blocks)
     if (block.use == "port") Yard(block);
-  const float mooring = edge + 9;
+  // By the rows of streets.json: yachts lie as far as the one at 908, and from there to the last one two ships, each
+  // with two cranes beside it.
   for (float z = layout.plan.harbour + 30; z < 900; z += luck.Between(13.f, 24.f))
     Yacht({edge + 6, seaLevel, z}, {luck.Chance(0.5f) ? 1.f : -1.f, 0, 0}, luck);
-  Ship({mooring + 4, seaLevel, 990}, {0, 0, 1}, 0x9c2f24, luck);
-  Ship({mooring + 4, seaLevel, 1175}, {0, 0, -1}, 0x22476b, luck);
+  const float mooring = edge + 13;
+  Ship({mooring, seaLevel, 990}, {0, 0, 1}, 0x9c2f24, luck);
+  Ship({mooring, seaLevel, 1175}, {0, 0, -1}, 0x22476b, luck);
   Ferry({(west + east) / 2 + 30, seaLevel, north + PlanLayout::border + 12}, {1, 0, 0});
   for (const float z : {960.f, 1010.f, 1150.f, 1200.f}) Crane({east + 3, 0, z}, {1, 0, 0});
 }

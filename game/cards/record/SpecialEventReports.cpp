@@ -17,7 +17,8 @@ std::string WinsAndLosses(EventID type) {
 
 }  // namespace
 
-// A further kind that is played also needs the origin of its chests: UserData::AddReward() in UserDataRewards.cpp.
+// A further kind that is played also needs the origin of its chests, UserData::AddReward() in UserDataRewards.cpp, and
+// a name for its matches, GameController::Event_Type() in MatchReports.cpp.
 std::string PlayerEvent::NameInReports(EventID eventType) {
   static const std::map<EventID, std::string> names = {
       {EventID::Draft, "draft"}, {EventID::Feature, "feature"}, {EventID::Mirror, "mirror"}};

@@ -40,7 +40,8 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   bool delayNotificationPrompt = true;  // the player is not asked at the start
   std::string preloadSignInScreen;      // template of the screen that asks a new player how to sign in; none: a guest
   std::string nextLevelName = "game_base";
-  std::vector<std::string> tipLocTags, loadingMessages;
+  std::vector<std::string> tipLocTags;  // of the loading screen; who stays away gets one a day as a reminder
+  std::vector<std::string> loadingMessages;
   Ref<StandardUI::LoadingScreen> loadingScreen;
   std::string updateGameLink;      // instead of the store's page
   std::string adjustTrackerToken;  // of the device maker who installed the game

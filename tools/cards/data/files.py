@@ -36,20 +36,24 @@ def check_drawn(picture, file):
     check(f'"{picture}":' in stored("cards/art/" + file), f"content/cards/art/{file} lacks {picture}")
 
 
+def make(path, text):
+    check(path not in made, f"content/{path} is made twice: only what comes last would stay")
+    made[path] = text
+
+
 def rows_of(value): return isinstance(value, list) and value and isinstance(value[0], dict)
 
 
 def write(path, value):
     """JSON with one record a line, so that changes read well."""
     if not any(rows_of(v) for v in value.values()):
-        made[path] = json.dumps(value, ensure_ascii=False, indent=1) + "\n"
-        return
+        return make(path, json.dumps(value, ensure_ascii=False, indent=1) + "\n")
     members = []
     for key, v in value.items():
         text = json.dumps(v, ensure_ascii=False)
         if rows_of(v): text = "[\n" + ",\n".join("  " + json.dumps(row, ensure_ascii=False) for row in v) + "]"
         members.append(f' "{key}": {text}')
-    made[path] = "{\n" + ",\n".join(members) + "\n}\n"
+    make(path, "{\n" + ",\n".join(members) + "\n}\n")
 
 
 def merge(path, lines, comment, before):
@@ -58,7 +62,7 @@ def merge(path, lines, comment, before):
     block = f"{first}\n{lines}  {last}\n"
     if first in text: start, end = text.index(first), text.index(last) + len(last) + 1
     else: start = end = text.rindex(before)
-    made[path] = text[:start] + block + text[end:]
+    make(path, text[:start] + block + text[end:])
 
 
 def keep_ids(path, rows, key, name=None):

@@ -141,6 +141,7 @@ class GameController : public Component {
   void SaveCoopHiscore() {}
 
   // Reports
+  // `customGameMode` is not sent: both line-ups stand in its place.
   void SendEventLevelComplete(MatchResult setMatchResult, const std::string& customType,
                               const std::string& customGameMode, const std::string& customGameMode2,
                               const std::string& customType2);

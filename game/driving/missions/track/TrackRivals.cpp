@@ -20,7 +20,7 @@ std::optional<AIDifficultyConfig> RacingTrack::GetMissionDifficultyConfig(const 
                                   ConditionType::AIMistakeReduction, ConditionType::AIAggression})
     if (mission->conditions.count(key)) return Config::FromMissionConditions(mission->conditions);
   for (const auto& [key, value] : mission->conditions)
-    if (key >= ConditionType::AIDifficulty && key <= ConditionType::AICatchUpAggressiveIntensity)
+    if (key >= ConditionType::AIDifficulty && key < ConditionType::PositionRewardsEnabled)
       LogWarning("[RacingTrack] {} of mission {} only counts beside AIDifficulty", NameOf(key), mission->MissionNumber);
   return {};
 }

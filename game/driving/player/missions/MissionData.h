@@ -44,9 +44,9 @@ enum class GameEndReason {
   OnlineRaceLost
 };
 
-// The conditions of a mission are numbers; this is what each of them says. Those from AIDifficulty to
-// AICatchUpAggressiveIntensity tune the computer drivers, by what AIDifficultyConfig.cpp makes of each. Some have no
-// effect so far: see AIDifficultyConfig.h.
+// The conditions of a mission are numbers; this is what each of them says. Those from AIDifficulty up to
+// PositionRewardsEnabled, which is none of them, tune the computer drivers, by what AIDifficultyConfig.cpp makes of
+// each. Some have no effect so far: see AIDifficultyConfig.h.
 enum class ConditionType {
   Time,
   Distance,

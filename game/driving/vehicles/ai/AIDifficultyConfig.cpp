@@ -87,7 +87,7 @@ constexpr Rule rules[] = {{ConditionType::AISpeedMod, &Config::speedMultiplier, 
 // What tunes the computer drivers is a rule above, or one of those that the functions below read by themselves.
 constexpr bool ReadsEveryCondition() {
   using enum ConditionType;
-  for (int i = int(AIDifficulty); i <= int(AICatchUpAggressiveIntensity); ++i) {
+  for (int i = int(AIDifficulty); i < int(PositionRewardsEnabled); ++i) {
     const auto type = ConditionType(i);
     if (!IsOneOf(type, {AIDifficulty, AIAggression, AIArchetype, AIWaypointsBehindForMaxBoost}) &&
         std::ranges::find(rules, type, &Rule::condition) == std::end(rules))

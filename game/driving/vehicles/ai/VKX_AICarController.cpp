@@ -38,7 +38,9 @@ void VKX_AICarController::OnStart() {
 void VKX_AICarController::Detect() {
   if (!detector) return;
   const bool hunts = _AIType == AIType::ChaseTarget;
-  detector->layer = hunts ? object->layer : Layers::Named("ZoneDetector");
+  const int layer = hunts ? object->layer : Layers::Named("ZoneDetector");
+  if (detector->layer != layer) detector->SetActive(false);  // it counts from when a collider is switched on
+  detector->layer = layer;
   detector->SetActive(hunts || Find<VKX_AIBrakeZone>() || Find<VKX_AIBoostZone>());
 }
 

@@ -28,7 +28,7 @@ class VKX_AICarController : public Component, public RoadProbes {
 
   Ref<VKX_AIWaypointsContainer> waypointsContainer;
   int currentWaypoint = 0;
-  Ref<SceneObject> targetChase;
+  Ref<SceneObject> targetChase;  // the nearest car with `targetTag`, found anew in each frame
   std::string targetTag = "Player";
   AIType _AIType = AIType::FollowWaypoints;
   int wideRayLength = 14, tightRayLength = 18, sideRayLength = 3;  // the race layer's; his sensors have their own

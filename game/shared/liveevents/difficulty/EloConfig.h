@@ -29,7 +29,7 @@ FIELDS_OF(MainGameMode, PhaseBand, chancePercentage, fallback)
 
 struct EloSettingsData {
   float defaultPlayerElo = 3000;
-  int kFactor = 30;          // points that one game may move at most
+  int kFactor = 30;          // points that one game may move at most; in the game the remote value K replaces it
   float scaleDivisor = 400;  // a lead of this many points makes the odds of winning ten to one
   // Nothing reads lastNGamesWindow: resultsKept in BaseDynamicDifficultyController.cpp says how many games count.
   int minGamesForWinRate = 10, lastNGamesWindow = 20;
