@@ -68,7 +68,7 @@ Options Read(int count, char** arguments) {
 
 // Waits until it is time for the next frame, and gives its length. More of them would only heat the machine.
 float WaitForFrame() {
-  constexpr float steadyLength = 1 / 60.f;
+  constexpr float steadyLength = 1 / 60.f;  // seconds; PlayDrive.cpp drives by it, too
   if (App::steady) {
     Time::AdvanceFakeClock(double(steadyLength));
     detail::WaitForPool(1);  // what is fetched comes in the same frame each time

@@ -10,7 +10,7 @@ constexpr float iconSize = 1.1f, iconDrop = 0.14f;  // of the letters beside it
 const std::string icons = "icons", plainFace = "text";
 constexpr uint32_t dot = 0x25CF;      // "●", the mark before what is live: no face has it, so it is drawn as an icon
 constexpr uint32_t cutHere = 0x2026;  // "…"
-constexpr uint32_t common = 0x300;    // every face of the styles has the letters before this one
+constexpr uint32_t common = 0x180;    // every face of the styles has the letters before this one, see content_test.cpp
 
 struct Tagged {  // what holds from a tag to its end
   std::string tag;

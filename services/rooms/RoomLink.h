@@ -52,7 +52,7 @@ class RoomLink {
   std::mutex lock;  // of the lists
   std::deque<std::string> sending[2];
   std::deque<Message> received;
-  std::thread thread;
+  std::thread thread;  // stays last: it uses the others from the start
 };
 
 }  // namespace services::rooms

@@ -11,6 +11,7 @@
 #include "engine/base/File.h"
 #include "engine/base/Format.h"
 #include "engine/draw/inside/Shader.h"
+#include "engine/interface/Atlas.h"
 #include "engine/interface/Image.h"
 #include "engine/interface/Pressable.h"
 #include "engine/interface/Text.h"
@@ -88,7 +89,12 @@ TEST(Content, TheThemeHasWhatItNames) {
   };
   for (const auto& [name, look] : theme.buttons)
     for (const std::string& other : {look.chosen, look.off}) check(name, other, theme.buttons.count(other));
-  for (const auto& [name, style] : theme.styles) check(name, style.face, theme.faces.count(style.face));
+  for (const auto& [name, style] : theme.styles) {
+    check(name, style.face, theme.faces.count(style.face));
+    // Up to `common` in TextLayout.cpp no other font is asked.
+    for (uint32_t letter = 0xA0; letter < 0x180; ++letter)
+      check(name, fmt::format("the letter U+{:04X}", letter), Atlas::Has(style.face, letter));
+  }
   for (const auto& [name, sign] : theme.signs) check(name, sign.icon, Theme::Icon(sign.icon));
   for (const auto& [name, font] : theme.fonts)
     for (const auto& [replaced, face] : font.faces) {

@@ -189,12 +189,9 @@ mat4 SunMap::ShadowMatrix() const {
 // Before there is any light, shaders are made ready with pictures of the same kinds: drivers finish one for each kind.
 void SunMap::Bind() const {
   static const auto standIns = [] {
-    GLint drawnInto = 0;
-    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &drawnInto);
     auto made = std::make_unique<std::array<Target, 2>>();
     made->at(0).Make(ivec2(4), Target::Depth);
     made->at(1).Make(ivec2(4), Target::Colour);
-    glBindFramebuffer(GL_FRAMEBUFFER, unsigned(drawnInto));
     return made;
   }();
   const bool lit = sun.Texture() && page.Texture();

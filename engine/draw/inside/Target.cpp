@@ -22,11 +22,13 @@ void Target::Make(ivec2 newSize, Kind newKind) {
   Free();
   size = newSize;
   kind = newKind;
+  GLint drawnInto = 0;  // by the caller, who may be in the middle of it
+  glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &drawnInto);
   glGenFramebuffers(1, &frame);
   glBindFramebuffer(GL_FRAMEBUFFER, frame);
   glGenTextures(1, &texture);
   glBindTexture(GL_TEXTURE_2D, texture);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);  // before the driver takes memory
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);  // else drivers take memory for smaller ones, too
   const bool onlyDepth = kind == Depth;
   int stored = GL_RGBA8;
   if (kind == Light) stored = GL_RGBA16F;
@@ -50,6 +52,7 @@ void Target::Make(ivec2 newSize, Kind newKind) {
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, depth);
   }
   const GLenum state = glCheckFramebufferStatus(GL_FRAMEBUFFER);
+  glBindFramebuffer(GL_FRAMEBUFFER, unsigned(drawnInto));
   if (state == GL_FRAMEBUFFER_COMPLETE) return;
   Free();
   throw Refused(

@@ -6,7 +6,8 @@
 //   light night                 the city by that light, until something changes it
 //   quality 0                   draws for a weak device; 1 and 2 are the other choices of the settings
 //   drive 90s                   follows the course, or fetches and brings passengers, as a decent driver does, with the
-//                               keys of a keyboard, until the mission is over or that time has passed
+//                               keys of a keyboard, until the mission is over or that time has passed; 60 s if none is
+//                               given
 //   drive stop 90s              until somebody gets in or out
 //   drive pad 90s               with the stick and the triggers of a pad; also "drive pad stop"
 //   near 40m                    puts the car this far before the place where it has to go now, as if it had come there
