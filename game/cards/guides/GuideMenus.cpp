@@ -84,8 +84,8 @@ void DailyCheckIn(Deed e) {
 }
 
 void OverrideMenuCanvasContent(Deed e) {
-  constexpr size_t opensOn =
-      5;  // this parameter names a page by its number; those before it tell which pages are there
+  // The first parameters tell which pages are there, the next one names by its number the page that the menu opens on.
+  constexpr size_t opensOn = CountUpTo<StandardMenuPage::Social>();
   if (!e.Needs(opensOn + 1)) return;
   std::vector<bool> live;  // has an entry for each parameter; there are no pages for the last ones
   for (size_t i = 0; i < e.event.eventParams.size(); ++i) live.push_back(e.Yes(i));

@@ -124,7 +124,7 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
   void QueueCard(int id, int quantity, bool replace);
   void SetCardReplacement(bool replace) { isCardReplacement = replace; }
   bool IsCardReplacement() const { return isCardReplacement; }  // in place of as many of the chest's own cards
-  bool AddBonusCardsToChest();
+  bool AddBonusCardsToChest();                                  // whether there are any: the caller adds them
   int GetChestCardID() { return Take(cardIDs); }
   int GetChestCardQuantity() { return Take(cardQuantities); }
   const std::deque<int>& GetChestCardIDQueue() const { return cardIDs; }

@@ -78,8 +78,8 @@ class GenericPopup : public QvWindow {
     std::string title, message;
     std::vector<GenericPopupMessage> messages;  // more rows, below `message`
     std::string ok, cancel;                     // empty: there is no such button
-    Action<> onOk, onCancel;
-    bool okCosts = false;  // money, or what he can't get back
+    Action<> onOk, onCancel;  // never called without their button, not even by a tap beside the window
+    bool okCosts = false;     // money, or what he can't get back
     TitleColours titleColour = Blue, okColour = Green, cancelColour = Red;
     bool okAdIcon = false, cancelAdIcon = false, okInteractable = true, cancelInteractable = true;
     bool manualCloseOnly = false;  // lasts until PopupControl::SetManualClose(false)

@@ -28,7 +28,9 @@ void ExchangePlayerPrefab::SetPlayer(const PlayerInfoStatic* newPlayer, Exchange
 
 void ExchangePlayerPrefab::SetRarityVisuals(const std::string& rarity) {
   const size_t place = size_t(std::max(RarityRank(rarity), 0));  // any other word looks common
-  if (rarityImage && place < rarityColours.size()) rarityImage->colour = rarityColours[place];
+  if (!rarityImage) return;
+  if (place >= rarityColours.size()) return LogError("[Exchange] {} cards have no colour in this tile", rarity);
+  rarityImage->colour = rarityColours[place];
 }
 
 void ExchangePlayerPrefab::ShowCount() {

@@ -51,7 +51,7 @@ void AddChest(Contents& contents, const ChestInfo& chest) {
   AddAmount(contents, RewardType::LegendaryCard, chest.guaranteedCardsLegendary);
   const std::vector<int>&ids = chest.specialCardGrantId, &quantities = chest.specialCardGrantQuantity;
   for (size_t i = 0; i < std::min(ids.size(), quantities.size()); ++i)
-    if (ids[i] > 0 && quantities[i] > 0)
+    if (ids[i] > 0 && quantities[i] > 0)  // a chest also gives the card with the id 0, but it is not listed
       contents.push_back({.rewardType = RewardType::CardGrant, .amount = quantities[i], .cardId = ids[i]});
   AddAmount(contents, RewardType::EventTicket, chest.eventTickets);
   if (Sum(chest.emotes) > 0) AddEmotes(contents, chest.emotes);

@@ -17,6 +17,7 @@ constexpr const char* ToSay(const char* english) { return english; }
 
 // The same for a sentence whose tag is not its English text:
 //   SayTagged("EventEndsInText", "Event ends in {0}", left)
+// English players read the tables, too: the words given here only stand in for a text that these lack.
 template <class... Values>
 std::string SayTagged(const std::string& tag, const std::string& english, const Values&... values) {
   return Format(LocalizationManager::Translate(tag, english), values...);

@@ -6,7 +6,7 @@ using StandardModules::Utils::QvFiles::FileSerializer;
 namespace {
 
 constexpr Constants::FileType cardFile = Constants::FileType::Inventory;
-constexpr int legendary = 7;
+constexpr int legendary = 7;  // the id of such a card
 
 struct Collection : CardFixture {
   // The cards of a line-up, in the order of their kinds.
