@@ -98,6 +98,7 @@ MissionEnd RacingMode::Judge(GameEndReason reason) const {
   return {.reason = skipped ? GameEndReason::WrongRoute : reason};
 }
 
+// SpeedCamera::Show() shows the driver by the same rule whether he is fast enough.
 MissionEnd SpeedCameraMode::Judge(GameEndReason reason) const {
   if (reason == GameEndReason::TimeOver) return {.reason = reason};  // he was never at the camera
   const VKX_CarControllerV3* car = GameplayManager::PlayersCar();

@@ -43,7 +43,6 @@ void CityRendererOwnership::Reset() {
   Changed.Clear();
 }
 
-// An owner has to name the same renderers when it leaves: each of them is counted.
 void CityRendererOwnership::Register(ICityRendererOwner* owner) {
   if (!owner) return;
   for (const auto& renderer : owner->ManagedRenderers())

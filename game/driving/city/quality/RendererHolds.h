@@ -17,6 +17,7 @@ struct CityQualitySuppression {
 class ICityRendererOwner {
  public:
   virtual ~ICityRendererOwner() = default;
+  // The same from Register() to Unregister(): each of them is counted, and one that is missing then is owned for ever.
   virtual const std::vector<Ref<MeshRenderer>>& ManagedRenderers() = 0;
   virtual bool OwnsRenderer(const MeshRenderer* renderer);
 };

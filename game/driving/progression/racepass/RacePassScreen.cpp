@@ -179,7 +179,8 @@ void RacePassScreen::ShowLevel() {
   ShowPart(racepassActiveOverlay, premium);
 }
 
-// The player's level comes into view, with one before it; once he has them all, the end of the track.
+// The player's level comes into view, with one before it. Before he has reached the first level and once he has them
+// all, it is the end of the track.
 void RacePassScreen::ScrollTo(float marker, float end) {
   StackLayout::ArrangeAll();
   const float window = static_cast<const Rect&>(*scrollRect->transform).Extent().x;

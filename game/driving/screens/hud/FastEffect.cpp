@@ -12,6 +12,7 @@ namespace {
 // speed, which counts within these bounds.
 constexpr float lensFrom = 48, airFrom = 68, lowestTop = 150, highestTop = 215;  // km/h
 constexpr float rush = 0.7f;                          // share by which nitro makes the air faster
+constexpr float usualView = 71, nitroView = 77;       // degrees: the widest view without nitro and with it
 const Colour fireColour{1.25f, 1.08f, 0.85f, 0.75f};  // of the lines
 
 }  // namespace
@@ -113,7 +114,7 @@ void FastEffect::ShowLines(float top) {
 // At speed and on the gas the camera falls back, in bends it comes closer and rises, and nitro widens the view.
 void FastEffect::MoveCamera(float share, float dt) {
   carCamera->TPSMinimumFOV = initialMinFov;
-  carCamera->TPSMaximumFOV = Lerp(std::max(initialMaxFov, 71.f), 77, Clamp01(smoothedBoost));
+  carCamera->TPSMaximumFOV = Lerp(std::max(initialMaxFov, usualView), nitroView, Clamp01(smoothedBoost));
   if (!adjustCamera || carCamera->cameraMode != CameraMode::TPS) return;
   const float steering = std::abs(currentCar->steerInput);
   const float offset = std::clamp(share * percentageMaxSpeedMultiplier * std::max(currentCar->gasInput, 0.f) -
