@@ -23,7 +23,7 @@ float PortEnd(const PlanLayout& layout) {
   return layout.plan.rows.back().at + fromStreet;
 }
 
-bool IsWide(const StreetClass& kind) { return kind.half > 7; }  // avenues and boulevards
+bool IsWide(const StreetClass& kind) { return kind.half > StreetClass::avenue; }
 
 // A layer of the map, seen from behind as the whole map is: east lies on the left.
 class Painter {

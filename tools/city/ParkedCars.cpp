@@ -53,20 +53,22 @@ void ParkedCars::Build() {
 }
 
 bool ParkedCars::Free(vec2 p) const {
-  // Metres kept clear: of curved streets, of starts and goals, of the ways of races, of places with a name.
-  if (layout.DistanceToCurves(p) < 14 || layout.DistanceToRaceLines(p) < 85) return false;
+  constexpr float ofCurves = 14, ofStartsAndGoals = 85, ofCourses = 6.4f, ofPlaces = 12;  // metres kept clear
+  if (layout.DistanceToCurves(p) < ofCurves || layout.DistanceToRaceLines(p) < ofStartsAndGoals) return false;
   for (const TrackPlan& track : layout.plan.tracks)
-    if (DistanceToLine(p, track.path) < 6.4f) return false;
+    if (DistanceToLine(p, track.path) < ofCourses) return false;
   return std::none_of(layout.plan.places.begin(), layout.plan.places.end(),
-                      [&](const NamedPlace& place) { return glm::distance(p, {place.at.x, place.at.y}) < 12; });
+                      [&](const NamedPlace& place) { return glm::distance(p, {place.at.x, place.at.y}) < ofPlaces; });
 }
 
 // Kept off crossings. Traffic drives on the right, so the kerb is on the right of every car.
 void ParkedCars::Along(vec2 from, vec2 to, vec2 kerbside) {
+  constexpr float afterCrossing = 19, beforeCrossing = 16;  // metres
+  constexpr float apart = 6.2f, untidy = 0.3f;              // metres: two bodies of 5 m still leave a gap
   const float length = glm::distance(from, to);
   const vec2 ahead = (to - from) / length;
-  for (float at = 19; at < length - 16; at += 6.2f) {
-    const vec2 place = from + ahead * (at + luck.Between(-0.3f, 0.3f)) - kerbside * luck.Between(1.05f, 1.2f);
+  for (float at = afterCrossing; at < length - beforeCrossing; at += apart) {
+    const vec2 place = from + ahead * (at + luck.Between(-untidy, untidy)) - kerbside * luck.Between(1.05f, 1.2f);
     if (luck.Chance(0.28f) && Free(place)) Car({place.x, layout.plan.ground, place.y}, ahead);
   }
 }

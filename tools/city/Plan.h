@@ -13,6 +13,10 @@
 //   zones.json    lands, and the walls that keep them closed
 
 struct StreetClass {
+  // Metres: with a larger `half` a street counts as an avenue or as a boulevard, which have lights of their own. The
+  // map shows both brighter, and a boulevard has palms.
+  static constexpr float avenue = 7, boulevard = 10;
+
   float half = 5.5f, pavement = 3.5f;  // metres: half the carriageway, and what lies beside it
   int lanes = 2;                       // painted ones, both ways
   bool stalls = false;                 // a market on its pavements

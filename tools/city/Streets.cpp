@@ -279,19 +279,20 @@ void Streets::Inside(const Block& b) {
   const Slab slab(b, layout.plan.ground + layout.plan.kerb);
   const vec2 low = slab.inner[0], high = slab.inner[2];
   const bool open = b.use != "plots" && b.use != "port";
+  const vec2 slabs(9, 0);  // uv of plain paving: too far from any kerb for the border of bricks
   const float y = slab.height, z = b.Centre().y;
   for (float x0 = low.x; x0 < high.x - 0.1f;) {
     const float x1 = high.x - x0 < CityMesh::square * 1.4f ? high.x : x0 + CityMesh::square;
     if (!open) {
       MeshBuilder& yard = mesh.At({(x0 + x1) / 2, 0, z}, Surface::Pave);
       yard.colour = HexColour(0xa9a196);
-      yard.Quad({x0, y, low.y}, {x1, y, low.y}, {x1, y, high.y}, {x0, y, high.y}, up, {9, 0}, {9, 0}, {9, 0}, {9, 0});
+      yard.Quad({x0, y, low.y}, {x1, y, low.y}, {x1, y, high.y}, {x0, y, high.y}, up, slabs, slabs, slabs, slabs);
     }
     for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
       if (detail == Detail::Near && !open) continue;  // only seams of the lawn show it
       MeshBuilder& plate = mesh.At({(x0 + x1) / 2, 0, z}, Surface::Pave, detail);
       plate.colour = open ? grass : paving;
-      const vec2 u(open ? noSlabs : 3, 0);
+      const vec2 u = open ? vec2(noSlabs, 0) : slabs;
       const float west = x0 == low.x ? b.x0 : x0, east = x1 == high.x ? b.x1 : x1;
       const float height = open ? layout.plan.ground - 0.4f : y;
       plate.Quad({west, height, b.z0}, {east, height, b.z0}, {east, height, b.z1}, {west, height, b.z1}, up, u, u, u,
@@ -349,7 +350,7 @@ void Streets::Kerbside(const Block& b) {
   static const std::vector<uint32_t> cloths{0xe8503a, 0x1f9e96, 0xf2a93b, 0x2d5fa6, 0xd9528a};
   for (int k = 0; k < 4; ++k) {
     const Edge& e = edges[k];
-    const bool boulevard = b.kinds[k].half > 10;
+    const bool boulevard = b.kinds[k].half > StreetClass::boulevard;
     const float length = glm::length(e.e - e.a);
     const vec2 t = (e.e - e.a) / length;
     const vec3 along(t.x, 0, t.y);

@@ -154,9 +154,9 @@ Json PlanTraffic(const PlanLayout& layout, const std::vector<Lane>& lanes) {
     // Seconds. People need time for a wide street; nobody may have to wait for much longer than half a minute.
     junction.walk = 9;
     junction.green = 8;
-    if (half > 7) {
-      junction.walk = half > 10 ? 18 : 14;
-      junction.green = half > 10 ? 6 : 7;
+    if (half > StreetClass::avenue) {
+      junction.walk = half > StreetClass::boulevard ? 18 : 14;
+      junction.green = half > StreetClass::boulevard ? 6 : 7;
     }
     for (const SignalPost& post : posts) {
       std::vector<const LaneLine*> coming;

@@ -7,7 +7,8 @@ using namespace engine;
 
 namespace {
 
-// Metres from the kerb to where people walk: between the trees and what stands at the houses.
+// Metres from the kerb to where people walk: between the trees and what stands at the houses. Streets::Kerbside() and
+// Streets::Stalls() place both.
 float FromKerb(const StreetClass& street, float pavement) {
   if (street.stalls) return pavement - 0.6f;
   return pavement > 4.5f ? 1.75f : std::min(2.2f, pavement - 0.8f);
@@ -19,7 +20,8 @@ bool HasWayRound(const PlanLayout& layout, const Block& b) {
   const vec2 corners[] = {{b.x0, b.z0}, {b.x1, b.z0}, {b.x1, b.z1}, {b.x0, b.z1}};
   for (int i = 0; i < 4; ++i)
     if (!layout.Mouths(corners[i], corners[(i + 1) % 4]).empty()) return false;
-  return std::min({b.west, b.east, b.south, b.north}) >= 2.5f;
+  constexpr float roomToWalk = 2.5f;  // metres of pavement
+  return std::min({b.west, b.east, b.south, b.north}) >= roomToWalk;
 }
 
 // Beside a curved street people walk up and down on each pavement: its blocks have no way round.
