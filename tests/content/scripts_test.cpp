@@ -16,7 +16,23 @@ static std::string WithoutNumbers(std::string text) {
   return text;
 }
 
-// Once the words change, such a step would hold whatever the screen shows.
+// What a step expects nowhere. Without quotation marks it is the path of an object, whose names content and code write
+// in such marks.
+static std::vector<std::string> NotExpected(const PlayStep& step) {
+  const std::vector<std::string>& words = step.words;
+  if (words.size() < 3 || words[1] != "no") return {};
+  if (words[0] == "expect") return {words.at(3).substr(words[3][0] == '"')};  // "expect no text …"
+  if (words[0] != "sees" && words[0] != "hears") return {};
+  std::vector<std::string> names;
+  for (size_t i = 2; i < words.size() && words[i][0] != '#'; ++i)
+    if (words[i][0] == '"')
+      names.push_back(words[i].substr(1));
+    else
+      for (const std::string& name : Pieces(words[i], '/')) names.push_back('"' + name + '"');
+  return names;
+}
+
+// Once words or names change, such a step would hold whatever there is to see and hear.
 TEST(Scripts, ExpectNoWordsThatNothingSays) {
   namespace fs = std::filesystem;
   std::string said;
@@ -33,12 +49,10 @@ TEST(Scripts, ExpectNoWordsThatNothingSays) {
     if (file.path().extension() != ".play") continue;
     std::istringstream lines(NeedFile(file.path()));
     for (std::string line; std::getline(lines, line);) {
-      const PlayStep step(0, line);
-      if (step.words.size() < 4 || step.words[0] != "expect" || step.words[1] != "no") continue;
-      const std::string& words = step.words[3];
-      EXPECT_TRUE(said.find(WithoutNumbers(words.substr(words[0] == '"'))) != std::string::npos)
-          << file.path() << ": " << line;
-      ++found;
+      for (const std::string& words : NotExpected(PlayStep(0, line))) {
+        EXPECT_TRUE(said.find(WithoutNumbers(words)) != std::string::npos) << file.path() << ": " << line;
+        ++found;
+      }
     }
   }
   EXPECT_GT(found, 50);

@@ -3,7 +3,7 @@
 //                              text that says just this, or a picture or an icon whose name ends like this
 //   sees no Quests/Alert       fails while any of these can be seen; without quotes: objects by the end of their path
 //   hears "music/evening"      fails unless a sound whose name begins like this is heard; of effects, the whole name
-//   hears no "streets"
+//   hears no "music/duel"
 //   reads                      writes into the log all that can be seen and heard, for those who write scripts
 #include "engine/base/Format.h"
 #include "engine/interface/Canvas.h"
