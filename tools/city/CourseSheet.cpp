@@ -7,8 +7,9 @@ using namespace engine;
 
 namespace {
 
+using Description = std::array<std::string, 4>;        // lines
 constexpr int tile = 400, tilesAcross = 8, text = 22;  // pixels
-constexpr int header = 4 * text;                       // pixels: the lines of Describe()
+constexpr int header = int(std::tuple_size_v<Description>) * text;
 constexpr float pixelsPerMetre = 0.28f;
 
 void Dot(Picture& picture, vec2 place, float radius, vec3 colour) {
@@ -36,7 +37,7 @@ std::string MostLike(const Course& course, const std::vector<Course>& courses) {
   return closest ? fmt::format("shares {:.0f} % of a way with {}", most * 100, closest->track.number) : "unlike others";
 }
 
-std::vector<std::string> Describe(const Course& course, const std::vector<Course>& courses) {
+Description Describe(const Course& course, const std::vector<Course>& courses) {
   const Course::Character c = course.GetCharacter();
   return {fmt::format("{} {}{}, {}", course.track.number, course.track.name,
                       course.track.laps > 1 ? fmt::format(", {} laps", course.track.laps) : "", course.track.light),
@@ -75,7 +76,7 @@ Picture DrawCourseSheet(const std::vector<Course>& courses, const std::vector<St
       Dot(sheet, on(p), 2.2f, glm::mix(vec3(0.25f, 0.9f, 0.85f), vec3(1, 0.75f, 0.3f), Clamp01((p.y - 85.2f) / 15)));
     Dot(sheet, on(courses[i].track.start), 5, {0.4f, 1, 0.5f});
     Dot(sheet, on(courses[i].track.goal), 5, {1, 0.35f, 0.6f});
-    const std::vector<std::string> lines = Describe(courses[i], courses);
+    const Description lines = Describe(courses[i], courses);
     for (size_t k = 0; k < lines.size(); ++k)
       letters.Write(sheet, corner + ivec2(4, 4 + int(k) * text), {tile - 8, text}, lines[k], 17, vec4(1));
   }

@@ -4,6 +4,8 @@
 
 using namespace engine;
 
+static_assert(Course::apart == 1, "here points of the course's line are counted as metres");
+
 void Stunts::PutThing(const Thing& thing, vec3 place, float angle, float lift) {
   const std::string name = std::string("city/works_") + thing.name;
   MeshBuilder m;
@@ -24,14 +26,13 @@ void Stunts::PutThing(const Thing& thing, vec3 place, float angle, float lift) {
 // Along the outer kerb of each bend: a car that takes it too wide takes them along.
 void Stunts::Cones() {
   constexpr float turns = 1 / 30.f, fromKerb = 1.4f;  // radians a metre, metres
-  // Both count points of the line, which lie a metre apart (Course::apart).
-  constexpr size_t apart = 5, free = 40;  // metres between them, and from both lines
+  constexpr size_t apart = 5, free = 40;              // metres between them, and from both lines
   const std::vector<vec3>& line = course.line;
   for (size_t i = free; i + free < line.size(); i += apart) {
     const float turn = course.TurnAt(i), half = course.HalfWidth(i);
     if (std::abs(turn) < turns || half == 0) continue;
     const vec3 right = RightOf(glm::normalize(line[i - 2] - line[i + 2]));
-    PutThing(ThingsOf(0).small, line[i] + right * ((turn > 0 ? -1.f : 1.f) * (half - fromKerb)), 0);
+    PutThing(ThingsOf(-1).small, line[i] + right * ((turn > 0 ? -1.f : 1.f) * (half - fromKerb)), 0);
   }
 }
 
@@ -44,7 +45,6 @@ void Stunts::RoadWorks() {
 
   // One site after the other, each right across the road: there is no way round.
   const std::vector<vec3>& line = course.line;
-  // In points of the line, which lie a metre apart.
   constexpr size_t first = 48, last = 30, apart = 26;  // metres after the start, before the goal, between sites
   int site = 0;
   for (size_t i = first; i + last < line.size(); i += apart, ++site) {

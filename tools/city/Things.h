@@ -15,4 +15,4 @@ struct Thing {
 struct ThingSet {
   const Thing &small, &wide, &stacked, &lengthwise, &round, &tall, &low;
 };
-const ThingSet& ThingsOf(int course);
+const ThingSet& ThingsOf(int course);  // by the number of an obstacle course; −1 for any other course

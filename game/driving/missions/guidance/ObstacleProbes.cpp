@@ -25,8 +25,7 @@ bool StopsASweep(const Hit& hit) {
   const std::string& name = hit.collider->object->name;
   if (StandsBesideRoad(name)) return false;
   if (HasAny(LowerCase(name), {"road", "asphalt", "pavement", "sidewalk", "crossing"})) return false;
-  const vec3 size = hit.collider->GetBounds().Size();
-  return std::min(size.x, size.z) >= 1.5f || std::max(size.x, size.z) >= 3;
+  return !IsSlim(hit.collider->GetBounds().Size());
 }
 
 // The corners of a way round an obstacle that lie on the road, or can be moved there.

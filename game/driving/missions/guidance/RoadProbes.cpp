@@ -36,7 +36,7 @@ std::optional<vec3> WayPointTracker::SnapToRoad(vec3 position) {
 bool WayPointTracker::IsOnRoad(vec3 position) { return SnapToRoad(position).has_value(); }
 
 bool WayPointTracker::IsDirectPathOnRoad(vec3 start, vec3 end) {
-  const int steps = WholeSteps(glm::distance(start, end) / 3, 5);
+  const int steps = WholeSteps(glm::distance(start, end) / 3, 5);  // of 3 metres at most
   for (int k = 0; k <= steps; ++k)
     if (!IsOnRoad(Lerp(start, end, float(k) / float(steps)))) return false;
   return true;
@@ -53,8 +53,7 @@ bool WayPointTracker::CheckSegmentHitsObstacleWithName(vec3 start, vec3 end, vec
     if (!hit || hit.normal.y > levelGround || hit.collider->object->tag == "Road") continue;
     const std::string& name = hit.collider->object->name;
     if (StandsBesideRoad(name)) continue;
-    const vec3 size = hit.collider->GetBounds().Size();
-    if (std::min(size.x, size.z) < 1.5f && std::max(size.x, size.z) < 3) continue;
+    if (IsSlim(hit.collider->GetBounds().Size())) continue;
     hitPoint = hit.point;
     obstacleName = name;
     return true;

@@ -99,8 +99,10 @@ void BonusPartListItem::ShowCars(const CarBonusPart& part, int preferredCarDispl
   Write(numAdditionalCarsText, "");
   if (part.ValidForAllCarsOfTier != -1) {
     // The theme has an icon for each of the six tiers.
-    const bool tier = part.ValidForAllCarsOfTier >= 1 && part.ValidForAllCarsOfTier <= 6;
-    return ShowCarIcon(nullptr, tier ? fmt::format("tier{}", part.ValidForAllCarsOfTier) : "");
+    const int tier = part.ValidForAllCarsOfTier;
+    const bool pictured = tier >= 1 && tier <= 6;
+    if (!pictured) LogError("Error when populating BonusPartListItem: there is no icon for cars of tier {}", tier);
+    return ShowCarIcon(nullptr, pictured ? fmt::format("tier{}", tier) : "");
   }
   ShowCarIcon(nullptr, "");
   const std::vector<int>& cars = part.ValidCarIds;

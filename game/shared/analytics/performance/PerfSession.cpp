@@ -10,16 +10,15 @@ void PerfStat::Add(float value) {
   ++count;
 }
 
-// --- Frame times, in steps of 2 ms below 200 ms, then of 100 ms up to two seconds
+// --- Frame times
 
 int PerfWindow::BucketOf(float ms) {
-  static_assert(fine == 200 / 2 && coarse == (2000 - 200) / 100);
-  if (ms < 200) return std::max(int(ms / 2), 0);
-  return ms < 2000 ? int((ms - 200) / 100) + fine : overflow;
+  if (ms < coarseFrom) return std::max(int(ms / fineStep), 0);
+  return ms < overflowFrom ? int((ms - coarseFrom) / coarseStep) + fine : overflow;
 }
 
 float PerfWindow::MiddleOf(int bucket) {
-  return bucket < fine ? (float(bucket) + 0.5f) * 2 : (float(bucket - fine) + 0.5f) * 100 + 200;
+  return bucket < fine ? (float(bucket) + 0.5f) * fineStep : (float(bucket - fine) + 0.5f) * coarseStep + coarseFrom;
 }
 
 void PerfWindow::AddFrame(float ms, PerfFrameKind kind) {

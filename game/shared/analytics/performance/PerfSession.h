@@ -42,7 +42,10 @@ class PerfWindow {
   static float MiddleOf(int bucket);
 
  private:
-  static constexpr int fine = 100, coarse = 18, overflow = fine + coarse;  // numbers of buckets; the last one's index
+  // Frame times are counted in short steps, then in long ones; the last bucket takes all that is longer still.
+  static constexpr float fineStep = 2, coarseFrom = 200, coarseStep = 100, overflowFrom = 2000;  // ms
+  static constexpr int fine = int(coarseFrom / fineStep);  // how many buckets have short steps
+  static constexpr int overflow = fine + int((overflowFrom - coarseFrom) / coarseStep);  // index of the last bucket
   std::array<int, overflow + 1> _buckets{};
   double _totalMs = 0, _overflowMs = 0;
 };
