@@ -33,6 +33,7 @@ void TakeHead(const FLAC__StreamDecoder*, const FLAC__StreamMetadata* part, void
   reading.damaged = info.bits_per_sample != 16 || info.channels > 2;
   reading.made.channels = int(info.channels);
   reading.made.rate = int(info.sample_rate);
+  // A damaged head may promise more than there is memory for.
   reading.made.samples.reserve(std::min(reading.expected, uint64_t(reading.rest.size()) * 2));
 }
 
@@ -62,8 +63,7 @@ FLAC__StreamEncoderWriteStatus Append(const FLAC__StreamEncoder*, const FLAC__by
 }  // namespace
 
 Recording Recording::HighPassed(float hertz, float resonance) const {
-  // The share of a full turn that the limit takes from one sample to the next; more than half a turn can't be told
-  // apart.
+  // How far the sound at the limit turns from one sample to the next, in radians. It has to stay below half a turn.
   const float turn = 6.2831853f * std::min(hertz / float(rate), 0.45f);
   const float cosine = std::cos(turn);
   const float width = std::sin(turn) / (2 * std::max(resonance, 0.1f));

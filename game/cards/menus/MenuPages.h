@@ -55,7 +55,7 @@ class StandardMenuPageManager : public KxTabBar {
   void CheckLivePages();
   void SetToggleState(StandardMenuPage page, bool live);
   void RemoveButtonFromTabBar(const Ref<Rect>& rect);
-  void OnScrollToPage(int page);
+  void OnScrollToPage(int page);  // by its place in the list
 
   void OnStart() override;
   void OnEnable() override;

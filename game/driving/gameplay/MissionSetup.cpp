@@ -273,6 +273,8 @@ void GameplayManager::SpawnTrafficAfterPlayerPositioned() {
     if (traffic) traffic->SetIsgameStarted(false);
     return;
   }
+  // A race course stays the current one until a mission on another course begins, so after a race it also counts for
+  // rides.
   std::vector<Ref<SceneObject>> course;
   std::optional<vec3> goal;
   const RacingTrack* track =

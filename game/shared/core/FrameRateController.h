@@ -29,7 +29,7 @@ class FrameRateController : public StrictSingleton<FrameRateController> {
   int animationFpsTarget = normalTarget;
   float animationBoostGrace = 0.5f;  // seconds that each boost lasts longer
 
-  bool standardMenuFpsCap = true;  // for the menu of the card game
+  bool standardMenuFpsCap = true;  // for the menu of the card game; content/scenes/_preload.json switches it off
   int capOnStandardMenu = 30;
 
   bool forceTempPowersave = false;  // set by SetTempPowersave

@@ -21,7 +21,7 @@ struct ArenaRoadSectionInfo {
   std::string name;  // of an arena
   std::optional<ArenaThresholdInfo> thresholdInfo;
   std::optional<TrophyRewardInfo> trophyRewardInfo;
-  int upgradeLevel = 0;
+  int upgradeLevel = 0;  // critical level that it asks for, in percent
   int rewardIndex = -1;  // among the road's rewards
 
   bool IsReward() const { return trophyRewardInfo.has_value(); }

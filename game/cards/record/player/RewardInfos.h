@@ -15,9 +15,9 @@ FIELDS(RewardInfo, rewardType, amount, rewardId, rewardArena)
 
 // Rewards that can be claimed only once have a `uniqueID`.
 struct TrophyRewardInfo : RewardInfo {
-  int trophy = 0;    // claimable from this total on
-  int uniqueID = 0;  // -1: not a reward but where an arena begins
-  int upgradeLevel = 0;
+  int trophy = 0;        // claimable from this total on
+  int uniqueID = 0;      // -1: not a reward but where an arena begins
+  int upgradeLevel = 0;  // critical level that it asks for, in percent
 };
 FIELDS_OF(TrophyRewardInfo, RewardInfo, trophy, uniqueID, upgradeLevel)
 

@@ -14,7 +14,7 @@ REGISTER(PedestrianModel)
 namespace {
 
 // Gives each person different clothes, and legs that do not go in step with the others'. What each value means is said
-// in content/shaders/person.glsl.
+// in content/shaders/person.glsl, which takes the top as light: about the square of the colour.
 void Dress(MeshRenderer& model) {
   constexpr uint32_t tops[] = {0xe8503a, 0x1f9e96, 0xf2a93b, 0x2d5fa6, 0xd9528a,
                                0xf4f1ea, 0x6b4fa0, 0x3f7d4e, 0xffd166},

@@ -43,6 +43,7 @@ class QuestsSystemBase : public StrictSingleton<QuestsSystemBase> {
   using IsQuestValidCallback = std::function<bool(const QuestDataBase&)>;  // does a report count for this quest?
 
   bool IsQuestDataReady() const { return _initialized && _questData; }
+  // Not before this component has started: else OnQuestDataReady is never raised for those who wait for it already.
   const Quests& GetCurrentDailyQuests() { return GetQuests(true); }
   const Quests& GetCurrentBonusQuests() { return GetQuests(false); }
   std::vector<float> GetCurrentDailyQuestsProgress() const;

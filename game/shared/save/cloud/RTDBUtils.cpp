@@ -48,7 +48,8 @@ std::string UnpatchKey(std::string_view key) {
   return key.starts_with('_') && IsNumber(std::string_view(plain).substr(1)) ? plain.substr(1) : plain;
 }
 
-// Among several items of a list (`amongOthers`) only whole numbers need a mark.
+// Among several items of a list (`amongOthers`) only whole numbers get a mark. The database does not ask for that: it
+// is the form in which all installations of the game write.
 Json Mark(const Json& value, bool amongOthers, std::vector<std::string>& keys) {
   if (value.is_object()) {
     if (value.empty()) return emptyObject;
