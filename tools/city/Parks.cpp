@@ -42,6 +42,7 @@ std::vector<vec3> Parks::Ring(float in, float radius) const {
     const int pieces = std::max(1, int(2 * reach / radius));
     for (int i = 0; i <= pieces; ++i)
       ring.push_back(On(middle) + out * away + along * Lerp(-reach, reach, float(i) / float(pieces)));
+    // Halfway round the corner
     ring.push_back(On(middle) + out * (away - 0.29f * radius) + along * (reach + 0.71f * radius));
   }
   return ring;
@@ -75,7 +76,8 @@ vec2 Parks::WidestSpot(float& radius) const {
 
 // In small tiles, mown in stripes; left out where a curved street runs, whose pavements hide the steps.
 void Parks::Lawn() {
-  constexpr float tile = 2.4f;
+  constexpr float tile = 2.4f;  // metres
+  constexpr int longest = 40;   // tiles in one piece
   const ivec2 tiles((high - low) / tile + 1.f);
   const vec2 size = (high - low) / vec2(tiles);
   for (int i = 0; i < tiles.x; ++i) {
@@ -86,8 +88,8 @@ void Parks::Lawn() {
           j < tiles.y && layout.DistanceToCurves({a + size.x / 2, low.y + (float(j) + 0.5f) * size.y}) > 2;
       if (open && from < 0) from = j;
       if (open || from < 0) continue;
-      for (int s = from; s < j; s += 40) {  // runs of tiles as one piece
-        const float near = low.y + float(s) * size.y, far = low.y + float(std::min(j, s + 40)) * size.y;
+      for (int s = from; s < j; s += longest) {
+        const float near = low.y + float(s) * size.y, far = low.y + float(std::min(j, s + longest)) * size.y;
         const vec3 p(a, y, near), q(a + size.x, y, near), r(a + size.x, y, far), t(a, y, far);
         MeshBuilder& lawn = mesh.At((p + r) * 0.5f, Surface::Pave);
         lawn.colour = HexColour(i / 2 % 2 ? 0x7fae52 : 0x78a64e);

@@ -51,6 +51,7 @@ class GenericPopupMessagePrefab : public Component {
 // in. All menus share one. Texts are tags while the game is translated, unless the caller says otherwise.
 class GenericPopup : public QvWindow {
  public:
+  // A new colour needs a row in both lists of ui/generic_popup.json. Without it the window keeps the one it had last.
   enum class TitleColours { Blue, Red, Green, Yellow, Purple, Grey };
   using enum TitleColours;
   struct TitleColour {

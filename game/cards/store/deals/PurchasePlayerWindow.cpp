@@ -51,8 +51,8 @@ void PurchasePlayerWindow::BuyCard() {
   const DailyDeals* deals = DailyDeals::Instance.Get();
   if (!UserData::FinishedLoading() || !OfferCheck(!deals || (deals->IsOn(row) && deals->Sells(playerInfoStatic))))
     return;
-  const char* amounts = isGems ? "0_{}_0_0_0" : "{}_0_0_0_0";
-  if (!ShopPrices::CanPay(price, isGems)) {  // reported with the copies, not with the price
+  const char* amounts = isGems ? "0_{}_0_0_0" : "{}_0_0_0_0";  // coins come first, then gems
+  if (!ShopPrices::CanPay(price, isGems)) {                    // reported with the copies, not with the price
     if (menus) menus->ShowPinchPopup(isGems);
     return CardReport::Send("Registration Complete", {.counter = "pinch",
                                                       .type = isGems ? "buy_gems" : "buy_coins",

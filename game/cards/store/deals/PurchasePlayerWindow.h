@@ -4,7 +4,8 @@
 
 struct PlayerInfoStatic;
 
-// Asks whether the player wants to buy copies of a card.
+// Asks whether the player wants to buy copies of a card. For coins or gems it sells only what the daily deals offer; of
+// any other card it says that the offer is over.
 class PurchasePlayerWindow : public QvWindow {
  public:
   Ref<SceneObject> playerCardParent;

@@ -28,7 +28,7 @@ class KxScrollSnapBehaviour : public Component {
   bool allowStartingPageOverride = false;  // by the tutorial of the menus
   float fastSwipeThresholdTime = 0.3f;     // seconds; a longer drag is no flick. 0 for lists with several pages in view
   int fastSwipeThresholdDistance = 50;     // units; a shorter drag is none either
-  float decelerationRate = 5;              // how fast it glides, a second
+  float decelerationRate = 5;              // how fast it glides: this many times the way left, a second
   bool snapToFirst = false;                // settles as soon as the finger lifts, without coasting
   bool snapAfterDeceleration = true;       // else it rests wherever coasting ends
   float decelarationLimit = 10;            // units a second; slower than this, coasting is over
@@ -51,8 +51,8 @@ class KxScrollSnapBehaviour : public Component {
   void InitializeScrollComponents();
   void InitializePages();
   void LerpToPage(int page);  // glides there
-  void JumpToPage(int page);  // is there at once
-  void SetPage(int page);     // the same, and tells that it has ended
+  void JumpToPage(int page);  // is there at once, and raises onScrollToPage
+  void SetPage(int page);     // is there at once, and raises onScrollEnded
   void NextScreen() { Turn(1); }
   void PreviousScreen() { Turn(-1); }
   void LerpToMaxPosition();

@@ -40,7 +40,7 @@ void PedestrianVehicleCheckTrigger::OnCreate() {
   if (RigidBody* body = Get<RigidBody>()) body->useGravity = false;
   if (Collider* collider = Get<Collider>(); collider && !collider->isTrigger) {
     collider->isTrigger = true;
-    if (collider->Active()) {
+    if (collider->Active()) {  // it becomes a trigger when it is switched on again
       collider->SetEnabled(false);
       collider->SetEnabled(true);
     }

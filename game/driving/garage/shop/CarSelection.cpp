@@ -157,7 +157,7 @@ void CarCollectionProgress::UpdateTotals() {
   if (!shop || shop->showAllCars) {
     owned = int(player->userData->ownedCars->size());
     total = CarDataManager::Instance()->TotalPlayableCars();
-  } else {
+  } else {  // those for sale in the player's zone, whichever tier the shop shows
     for (const CarDataInfo& car : CarDataManager::Catalogue()->CarsData) {
       if (car.Npc || car.Tier != player->CurrentZoneId() || (car.Coin <= 0 && car.Diamond <= 0)) continue;
       ++total;

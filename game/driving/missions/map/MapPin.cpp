@@ -127,6 +127,7 @@ void MapController::UpdateCustomGpsPinAndArrow(vec3 car) {
     PullToRim(place, inside);
     _customGpsRect->SetPosition(place);
     _customGpsRect->SetWorldRotation(quat(1, 0, 0, 0));
+    // It pulses, and is a little smaller on the whole map.
     const float size = (1 + 0.1f * float(std::sin(5.5 * Time::RealNow()))) * (maximized ? 0.82f : 1);
     _customGpsRect->SetScale({size, size, 1});
   }
