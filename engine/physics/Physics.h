@@ -40,7 +40,7 @@ struct Physics {
   static int OverlapSphere(vec3 centre, float radius, std::span<Collider*> found, uint32_t layers = ~0u,
                            bool triggers = false);
   static int OverlapBox(vec3 centre, vec3 halfSize, quat rotation, std::span<Collider*> found, uint32_t layers = ~0u,
-                        bool triggers = false);
+                        bool triggers = false);  // a mesh counts as the whole box around it
 
   static inline vec3 gravity{0, -9.81f, 0};
 };

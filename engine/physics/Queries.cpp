@@ -303,7 +303,7 @@ struct SphereSweep : AlongRay {
   }
 };
 
-// Everything whose shape comes within `radius` of a box (a sphere is a box without size).
+// What touches a sphere or, where `half` is not 0, a box. `radius` does not widen the box.
 struct Overlaps : btBroadphaseAabbCallback {
   Wanted wanted;
   btTransform box;
@@ -320,7 +320,7 @@ struct Overlaps : btBroadphaseAabbCallback {
       const btTransform inverse = pose.inverse();
       const vec3 anyWay(0, 1e-3f, 0);  // only its start counts
       touches = SweepShape(shape, FromBullet(inverse * box.getOrigin()), anyWay, radius, normal) == 0;
-    } else {  // against the shape's bounds along the box's own axes, which are a little wide for a turned shape
+    } else {  // against the shape's bounds along the box's own axes, which are wide for a turned shape and for a mesh
       btVector3 low, high;
       shape.getAabb(box.inverse() * pose, low, high);
       touches = low.x() <= half.x && high.x() >= -half.x && low.y() <= half.y && high.y() >= -half.y &&

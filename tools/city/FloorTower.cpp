@@ -5,8 +5,8 @@ using namespace engine;
 
 namespace {
 
-// Metres ahead of the ramp's end, and above it, found by driving: floor k is for a car that comes to the ramp at
-// 90 + 12k km/h.
+// Metres ahead of the ramp's end, and above it, found by driving: the first floor is for a car that comes to the ramp
+// at 102 km/h, each further one for 12 km/h more. The test LeapsReachTheFloorOfTheirSpeed tries them all.
 constexpr vec2 fronts[] = {{44, 7.1f}, {54, 9.2f},  {59, 11.4f}, {62, 13.8f}, {68, 16},
                            {78, 19},   {90, 22.6f}, {101, 26},   {115, 29.8f}};
 constexpr int floors = int(std::size(fronts));

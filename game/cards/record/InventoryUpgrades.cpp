@@ -9,6 +9,7 @@
 #include "game/shared/core/text/Say.h"
 
 // The level that players read. All rarities end at the same one, so rarer cards, which have fewer, begin higher up.
+// `maxUpgrade` counts only for a rarity that `upgradeInfo` does not hold.
 int Inventory::GetDisplayLevel(const std::string& rarity, int level, int maxUpgrade) const {
   if (const InventoryItemUpgrade* row = Lookup(upgradeInfo.data, rarity)) maxUpgrade = int(row->required.size());
   return maxUpgrade < 1 ? level + 1 : level + MaxLevel() - maxUpgrade + 1;

@@ -48,8 +48,8 @@ class BattlePassController : public QvWindow {
   static const BattlePassData* PassData();
   static int BattlePassTierCount();
   static int BattlePassTierLength();
-  static int UnlockedTierPrice();  // gems
-  static int BattlePassPlusTiers();
+  static int UnlockedTierPrice();     // gems
+  static int BattlePassPlusTiers();   // that come with the larger purchase
   static int BattlePassDailyLimit();  // hearts; 0: none
 
   void LoadTiers();    // once

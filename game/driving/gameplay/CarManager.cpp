@@ -125,7 +125,8 @@ vec3 CarManager::GetSafeFallbackPosition() const {
   return ground ? ground.point + vec3(0, 0.5f, 0) : FALLBACK_SPAWN_POSITION + vec3(0, 2, 0);
 }
 
-// Until the tutorial is over its missions say where the player starts; later any free start point will do.
+// Until the tutorial is over its missions say where the player starts: the second one, his first fare, has a place of
+// its own. Later any free start point will do.
 std::optional<ManualSpawnPoint> CarManager::ChooseSpawnPoint() const {
   const MissionData* mission = ThisDrive().currentMissionData.get();
   if (GameplayManager::IsTutorialShown()) {

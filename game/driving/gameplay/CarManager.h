@@ -80,7 +80,7 @@ class CarManager : public Singleton<CarManager> {
   vec3 GetSafeFallbackPosition() const;
 
   void StopCar(bool stopImmediately);
-  void ResetCar();
+  void ResetCar();  // to the middle of the world: only for a car that nobody drives any more
   void ClearNPCs();
   void ChangeCamera(CameraMode mode, bool overrideCamera);
   void ToggleCamera();

@@ -10,7 +10,7 @@ REGISTER(PickDropOBJController)
 
 namespace {
 
-constexpr float farthestRide = 2000;  // metres
+constexpr float farthestRide = 2000;  // metres; limits only the farther end of `toGoal`: the nearer one grows on
 constexpr int allLands = TargetGenerator::allLands;
 constexpr int nearLands = 3;  // of `lands` in NavMeshController.cpp, up to the North: nobody wants to go farther
 

@@ -89,7 +89,7 @@ pairs = [l + r for l in LEFT for r in RIGHT if clean((l + r).lower())]
 rng.shuffle(pairs)
 single = [w for w in dict.fromkeys(FIRST) if clean(w.lower())]
 single += [w.capitalize() for w in compounds(ENDS_N, set())]
-nick, left = [], 156
+nick, left = [], 156  # `left`: names of two words, with two capitals, that are still to be chosen
 for length, count in sorted(wanted.items(), reverse=True):
     ones, twos = [w for w in dict.fromkeys(single) if len(w) == length], [w for w in pairs if len(w) == length]
     k = min(count, len(twos), left, max(round(count * 0.34), count - len(ones)))
@@ -99,6 +99,7 @@ for i in range(len(nick)):  # the last few capitals where there is room
     if left and nick[i][1:].islower():
         new = next((p for p in pairs if len(p) == len(nick[i]) and p not in nick), None)
         if new: nick[i], left = new, left - 1
+# Four names have a digit, two of them at the end
 lower = [i for i, w in enumerate(nick) if w[1:].islower() and len(w) > 5]
 for n, i in enumerate(lower[:240:60]): nick[i] = nick[i][:-1] + "7" if n < 2 else nick[i][:2] + "0" + nick[i][3:]
 nick.sort()

@@ -108,7 +108,8 @@ bool WayPointTracker::IsPathGoingBackwards(const std::vector<vec3>& corners, vec
   if (corners.size() < 2) return false;
   if (CalculatePathLength(corners) > glm::distance(startPoint, endPoint) * _loopDetectionPathLengthMultiplier)
     return true;
-  return glm::dot(FlatUnit(Unit(corners[1] - corners[0])), FlatUnit(expectedDirection)) < -0.5f;
+  constexpr float turnedRound = -0.5f;  // the cosine of 120 degrees
+  return glm::dot(FlatUnit(Unit(corners[1] - corners[0])), FlatUnit(expectedDirection)) < turnedRound;
 }
 
 float WayPointTracker::CalculatePathLength(const std::vector<vec3>& corners) { return LengthOf(corners); }
