@@ -16,7 +16,7 @@ class ParticleSystem : public Component {
   float radius = 0;     // born within this distance
   float thickness = 1;  // below 1 only in a ring around z, this share of the radius wide
   float gravity = 0, drag = 0, stretch = 0;
-  int most = 200;
+  int most = 200;  // at a time: while there are so many, none is born
 
   void Burst(int count);
   void Clear() { particles.clear(); }

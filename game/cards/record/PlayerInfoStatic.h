@@ -9,8 +9,8 @@ struct PlayerInfoStatic;
 using CardList = std::vector<const PlayerInfoStatic*>;
 using CardQuantities = engine::OrderedMap<const PlayerInfoStatic*, int>;  // how many copies of each
 
-// The rarities of cards, the most common first. Quests know them by their place here. A further one also needs its row
-// in CardsOfRarity (RewardType.cpp), and a member of ChestInfo and SpecialEventInfo wherever "Legendary" has one.
+// The rarities of cards, the most common first. Quests know them by their place here. For a further one, look for
+// "Legendary" in game/cards: some of the lists there compile without it, and would take its cards for common ones.
 inline constexpr const char* cardRarities[] = {"Common", "Rare", "Epic", "Legendary"};
 int RarityRank(const std::string& rarity);  // its place among them; −1: there is no such rarity
 

@@ -129,7 +129,8 @@ void GameplayManager::OnOnlineRaceFinished(VKX_CarControllerV3* car, const VKX_P
 
   LevelComplete report{.type2 = std::to_string(own->liveRaceTrackId), .gameMode2 = "N/A", .isOnlineRace = true};
   if (opponentCar || opponentWon) report.gameMode2 = std::to_string(opponentCar.value_or(car->carId));
-  // The window shows the race's own pay. What was found in the city is paid when he leaves it.
+  // The window only shows the race's own pay: LiveRaceRewardsSystem gives it. What was found in the city is paid when
+  // he leaves it.
   const auto shown = std::make_shared<MissionData>(*currentMissionData);
   shown->rewards[ResourceType::Coin] = isMe ? Remote().OnlineRaceCoinsReward : 0;
   shown->rewards[ResourceType::Diamond] = 0;
@@ -156,7 +157,7 @@ void GameplayManager::RespawnOnlineCar() {
   VKX_CarControllerV3* car = currentCar.Get();
   const auto start = CarManager::Instance()->DetermineValidStartPoint();
   if (!start) LogError("[GameplayManager] RespawnOnlineCar: No valid start point found, using fallback");
-  if (!car) {
+  if (!car) {  // in spite of this text he comes back to the garage
     Log("[GameplayManager] RespawnOnlineCar: No car or start point - returning to mission screen");
     CanvasManager::Instance()->SwitchToGameplay();
     return ChangeState(GameState::GAME_END, GameStateData::ToGarage());

@@ -43,5 +43,6 @@ void LiveRaceRewardsSystem::OnLiveRaceComplete(bool isWinner) {
   source.isLiveRaceReward = true;
   for (const auto& extra : extras)
     if (extra.win == wins) PlayerInfo::Instance()->AddReward(extra.kind, extra.amount, source);
+  // MissionInfoPanel promises this sum, and GameplayManager::OnOnlineRaceFinished shows it in the result.
   PlayerInfo::Instance()->AddReward(ResourceType::Coin, amounts.OnlineRaceCoinsReward, source);
 }

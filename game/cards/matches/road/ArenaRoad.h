@@ -42,7 +42,8 @@ class ArenaRoad : public QvWindow {
   ScrollRectOccludeCanvasGroups* ScrollRectOcclusion() const { return scrollRectOcclusion.Get(); }
   ScrollView* ScrollRect() const { return scrollRect.Get(); }
 
-  // How far up the road a bar reaches, 0 to 1, when `level` is the last step that was reached.
+  // How far up the road a bar reaches, 0 to 1, when `level` is the last step that was reached. That step asked for
+  // `from`, the next one asks for `to`, and the player has `value`.
   static float BarShare(const std::vector<float>& heights, int level, int value, int from, int to);
 
   void OnEnable() override;

@@ -67,7 +67,7 @@ FIELDS(CarDataInfo, Id, Npc, Tier, UnlocksAt, UseNos, PrefabName, DisplayName, E
 struct CarPartInfo {
   std::string PartName;  // never to change: players' records hold the levels of parts by it
   int MaxLevel = 0;
-  float UpgradeRatio = 0;
+  float UpgradeRatio = 0;  // factor for the prices of its stars
   bool SubscriptionOnly = false;
 };
 FIELDS(CarPartInfo, PartName, MaxLevel, UpgradeRatio, SubscriptionOnly)
@@ -88,7 +88,7 @@ struct CarBonusPart {
   int ValidForAllCarsOfTier = -1;  // one more than their CarDataInfo::Tier; −1: only for the cars in the list
   std::vector<int> ValidCarIds;
   int Rarity = 0;
-  bool Equals(const CarBonusPart& other) const;
+  bool Equals(const CarBonusPart& other) const;  // such mods lie on one stack: a new field has to be compared, too
 };
 FIELDS(CarBonusPart, PartName, NumStars, ValidForAllCarsOfTier, ValidCarIds, Rarity)
 

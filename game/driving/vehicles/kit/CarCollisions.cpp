@@ -70,7 +70,8 @@ void VKX_CarControllerV3::OnCollisionEnter(Collision& collision) {
   if (CarSounds* sounds = Get<CarSounds>()) sounds->Crash();
   if (!isGarageCar && !Remote().IsCarDeformationDisabled) DeformMesh(collision, impact, cosine);
   const bool racing = ThisDrive().gameState == GameState::IN_PLAYING;
-  constexpr float leastHarm = 15, moreWhenHard = 35, hard = 15;  // of the health; m/s
+  constexpr float leastHarm = 15, moreWhenHard = 35;  // of the health
+  constexpr float hard = 15;                          // m/s
   if (useHealth && racing && !externalController) health -= leastHarm + moreWhenHard * Clamp01(cosine * length / hard);
 }
 

@@ -32,7 +32,8 @@ TEST(Performance, PlayIsReportedInWindowsAndAtEachPause) {
     const Json event = ParseJson(line);
     const std::string name = event["event"].get<std::string>();
     if (!name.starts_with("perf_")) continue;
-    const std::string values = event["parameters"]["ad_ready"].get<std::string>();  // why it was sent stands first
+    // It begins with why it was sent; at the start of the session, with how many milliseconds are a hitch.
+    const std::string values = event["parameters"]["ad_ready"].get<std::string>();
     sent += name + " " + values.substr(0, values.find('_')) + " ";
   }
   EXPECT_EQ(sent, "perf_session_start 100 perf_sample timer perf_pause pause perf_sample timer perf_pause quit ");
