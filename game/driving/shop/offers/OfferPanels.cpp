@@ -18,6 +18,8 @@ REGISTER(OffersTab)
 
 namespace {
 
+constexpr const char *firstPackId = "starterpack.02.199", *secondPackId = "starterpack.01.499";
+
 // What the packs hold, which PlayerInfo::StarterPackPurchased gives, and the discount that is shown. The catalogue's
 // own amounts count for any other product. The ids count the packs the other way round: "starterpack.02" is the first.
 // A further pack also needs its time in StarterPackScreenManager.cpp, and its turn in ChooseOffer below.
@@ -26,9 +28,9 @@ struct PackContents {
   int coins, diamonds, keys, percentage, car;
 };
 constexpr PackContents packContents[] = {
-    {"starterpack.01.499", PlayerInfo::NUM_STARTER_PACK_2_COINS, PlayerInfo::NUM_STARTER_PACK_2_DIAMONDS, 0, 60,
+    {secondPackId, PlayerInfo::NUM_STARTER_PACK_2_COINS, PlayerInfo::NUM_STARTER_PACK_2_DIAMONDS, 0, 60,
      PlayerInfo::STARTER_PACK_2_CAR_ID},
-    {"starterpack.02.199", PlayerInfo::NUM_STARTER_PACK_1_COINS, PlayerInfo::NUM_STARTER_PACK_1_DIAMONDS,
+    {firstPackId, PlayerInfo::NUM_STARTER_PACK_1_COINS, PlayerInfo::NUM_STARTER_PACK_1_DIAMONDS,
      PlayerInfo::NUM_STARTER_PACK_1_BRONZE_KEYS, 50, PlayerInfo::STARTER_PACK_1_CAR_ID}};
 
 const PackContents* ContentsOf(const std::string& productId) {
@@ -134,8 +136,8 @@ void OfferPanelNewShop::ChooseOffer() {
   Write(timerText, OfferTimeText(StarterPackScreenManager::GetCurrentStarterPackTimeRemaining()));
   const int pack = currentTestMode == 0 ? StarterPackScreenManager::GetCurrentStarterPack() : currentTestMode;
   const std::string prefix = services::Settings::Text("store.prefix");
-  if (pack == 1) return SetStarterPackSKU(prefix + "starterpack.02.199", 1);
-  if (pack == 2) return SetStarterPackSKU(prefix + "starterpack.01.499", 0);
+  if (pack == 1) return SetStarterPackSKU(prefix + firstPackId, 1);
+  if (pack == 2) return SetStarterPackSKU(prefix + secondPackId, 0);
   if (currentTestMode == 0) SetSaleSKU();
 }
 
