@@ -54,7 +54,8 @@ enum class MenuTutorialStep : int {
 };
 
 // One guide of the card game's menus, as content writes it: steps that follow each other. A step says when it may
-// begin, what it does, and which deed of the player leads on.
+// begin, what it does, and which deed of the player leads on. The game ignores `showParams`, `showElement`,
+// `showEvents` and `ShowDefaultInspector`.
 struct TutorialDB {
   // The moments at which guides may begin.
   enum class TriggerTiming : int {
@@ -212,7 +213,8 @@ struct TutorialDB {
     std::string SectionHeader;
     bool VisualStep = false;  // points at something or says something: only one such guide runs at a time
     MenuTutorialStep continueAction = MenuTutorialStep::UsernameSet, cancelAction = MenuTutorialStep::None;
-    float continueDelay = 0, tapDelay = 0;  // seconds; the second until a tap counts
+    float continueDelay = 0;  // seconds from the deed to the next step
+    float tapDelay = 0;       // seconds until a tap counts
     std::vector<TutorialTriggerCondition> triggerConditions;
     int conditionFailStep = 0;  // where the guide goes on when a condition fails; 0: it waits
     std::vector<TutorialTriggerTiming> triggerTimings;

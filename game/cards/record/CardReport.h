@@ -3,6 +3,8 @@
 
 // Sends the reports of the card game. Each includes the player's trophies, currencies and arena:
 //   CardReport::Send("Search", {.counter = "currency_grant", .type = "trophy_road"});
+// The `game_mode` of such a grant says what the player got, or paid with a minus: coins, gems, trophies, tickets (for
+// an upgrade: experience) and hearts, as in "50_0_0_1_0".
 struct CardReport {
   using Values = StandardModule::EventValues;
 

@@ -8,8 +8,9 @@ namespace {
 
 static_assert(StreetMatch::size == Inventory::numCardsInRoster);  // a line-up sends all its trucks
 
+// Whoever changes these numbers raises `rooms.version`, as for any other rule: StreetMatch.h says why.
 constexpr std::array<int, StreetMatch::size> tastes = {0, 6, 12, 18, 24};
-constexpr std::array<int, StreetMatch::size> hunger = {60, 72, 84, 96, 108};  // of the first streets together
+constexpr std::array<int, StreetMatch::size> hunger = {60, 72, 84, 96, 108};  // of the streets in the first round
 constexpr float hungerGrowth = 1.2f;                                          // from one round to the next
 
 }  // namespace

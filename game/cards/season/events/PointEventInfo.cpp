@@ -76,6 +76,8 @@ PointEventInfoHandler::PointEventInfoHandler() {
 }
 
 PointEventInfoHandler::PointEventInfoHandler(const PointEventInfo& event) {
+  // Its own rewards, or else those of all events. An event that comes every year has a new id each time, so rewards of
+  // its own need a file for each year.
   TextAsset text = AssetManager::Instance()->LoadPointEventRewards(event.eventId);
   if (!text) text = AssetManager::Instance()->LoadPointEventRewards(0);
   auto list = RewardLists::Read<PointEventRewardCatalog>(text, "PointEventRewards");

@@ -117,7 +117,8 @@ void DailySale::FindPopupSales() {
       end = now + int64_t(item.saleActiveMinutes) * TimeSpan::perMinute;
     else if (item.endDateTicks >= 1)
       end = item.endDateTicks;
-    allSales.push_back(std::make_shared<CurrentSale>(end, index, false, item.popupOffer, 0, item.maxPurchasesAtOnce));
+    allSales.push_back(std::make_shared<CurrentSale>(end, index, /*purchased*/ false, item.popupOffer,
+                                                     /*purchaseCount*/ 0, item.maxPurchasesAtOnce));
     Diagnose("Added {} {} to valid sales, offer? {}", item.productName, item.productID, item.popupOffer);
   }
 }
