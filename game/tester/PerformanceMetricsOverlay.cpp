@@ -7,6 +7,7 @@
 #include "engine/draw/View.h"
 #include "engine/interface/Canvas.h"
 #include "engine/platform/Device.h"
+#include "game/driving/player/MobileQualityPolicy.h"
 #include "game/shared/core/FrameRateController.h"
 #include "game/tester/BatteryHistory.h"
 
@@ -61,6 +62,7 @@ std::string ObjectLines() {
 std::string DeviceLines() {
   const DeviceProfile& device = Device::Profile();
   constexpr const char* qualities[] = {"Low", "Medium", "High"};
+  static_assert(std::size(qualities) == MobileQualityPolicy::highest + 1);
   std::error_code error;
   const std::filesystem::directory_iterator threads("/proc/self/task", error);
   const std::string level = device.batteryLevel < 0 ? "N/A" : fmt::format("{:.0f}%", device.batteryLevel * 100);

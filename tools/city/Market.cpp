@@ -3,7 +3,8 @@
 
 using namespace engine;
 
-// Stalls side by side from corner to corner, which leave room for little more than the cars.
+// Stalls side by side from corner to corner, which leave room for little more than the cars. People walk behind them:
+// FromKerb() in Walkways.cpp.
 void Streets::Stalls(vec3 from, vec3 to, vec3 in, Luck& luck) {
   constexpr float deep = 1.9f, apart = 3.6f, fromKerb = 0.75f, fromCorner = 9;  // metres
   static const std::vector<uint32_t> goods{0xe8503a, 0xffc24d, 0x7fb23f, 0xff8a3c, 0xd9528a, 0xf4f1ea, 0x6b4fa0};

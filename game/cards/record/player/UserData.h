@@ -240,7 +240,7 @@ class UserData : public Component {
   static int TotalTrophies(const UserDataInfo& record);
   std::vector<int>& ArenaTrophies() { return userDataInfo.arenaTrophies; }
   void IncrementTrophyCount(int trophyAmount, int arena = -1);  // -1: the current one
-  void UpdateArenaTrophyCount(int arenaID, int trophyAmount);
+  void UpdateArenaTrophyCount(int arenaID, int trophyAmount);   // what this arena has no room for is lost
   void SetTotalTrophyAmount(int totalTrophies);
   void CheckCurrentArena(bool updated);
   OrderedMap<int, int>& TrophySeasonRecords() { return Marked(userDataInfo.TrophySeasonRecords, markerKey); }

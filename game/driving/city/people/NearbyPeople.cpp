@@ -80,7 +80,7 @@ class NearbyPeople::ComingCar {
  private:
   static constexpr float clear = 0.6f;      // between it and somebody beside it
   static constexpr float body = 0.3f;       // from his middle to his side
-  static constexpr vec2 half{1.05f, 2.6f};  // of its width and its length
+  static constexpr vec2 half{1.05f, 2.6f};  // of the largest car's width and length
   vec3 velocity, nose, way, right;
   float wide;
 };

@@ -56,6 +56,7 @@ Routine TrafficSystemVehicle::TrackPosition() {
   }
 }
 
+// Whether it should drive but gets nowhere, or has fallen out of the city.
 bool TrafficSystemVehicle::IsStuck() const {
   constexpr float drives = 0.5f, groundWithin = 10;  // m/s, metres
   if (m_velocity > drives) return m_hasNotMovedSinceLastCheck;
@@ -216,8 +217,8 @@ void TrafficSystemVehicle::OnCollisionEnter(Collision& collision) {
 void TrafficSystemVehicle::OnCollisionExit(Collision& collision) {
   if (m_strictCrashCheck || !inTouch.erase(collision.other->Id())) return;
   m_crashes = int(inTouch.size());
-  Crashed();
-  CrashOverCheck();
+  Crashed();         // the wait begins anew
+  CrashOverCheck();  // so this ends it only where there is no wait
 }
 
 void TrafficSystemVehicle::OnCollisionStay(Collision& collision) {

@@ -53,12 +53,14 @@ void VKX_AIRacingEnhancements::SeekSlipstream() {
   isSeekingSlipstream = false;
   if (slipstreamStrength > 0.5f) return;
 
-  constexpr float widest = 60, worthIt = 0.3f;  // degrees; score
+  constexpr float tooNear = 5;     // metres
+  constexpr float widest = 60;     // degrees
+  constexpr float worthIt = 0.3f;  // a score that nobody beyond 0.7 of slipstreamMaxDistance reaches
   float best = 0;
   Transform* target = nullptr;
   const auto judge = [&](Transform& other) {
     const float distance = DistanceTo(other), angle = AngleTo(other);
-    if (distance < 5 || distance > 1.5f * slipstreamMaxDistance || angle > widest) return;
+    if (distance < tooNear || distance > 1.5f * slipstreamMaxDistance || angle > widest) return;
     const float score = (1 - angle / widest) * (1 - Clamp01(distance / slipstreamMaxDistance));
     if (score <= best) return;
     best = score;

@@ -73,7 +73,7 @@ struct EloConfigData {
   MatchmakingSettingsData matchmaking;
   LossConditionData lossCondition;
   TierFallbackData tierFallback;
-  ModeEloSettingsData modeElo;
+  ModeEloSettingsData modeElo;  // not among the FIELDS: ReadModes() in EloConfig.cpp reads it
   std::vector<OnBoardingGameMode> onboarding;
   std::vector<MainGameMode> main;
 };

@@ -21,7 +21,7 @@ struct Course {
     if (stat) manager->ChangeCarStat(car, *stat, false, false);  // before its wheels start
     app.Run(1.5f);
   }
-  // Seconds until the speed is reached, giving up after a minute.
+  // Seconds until the speed is above or below `kmh`, giving up after a minute.
   float Until(float kmh, bool above) {
     float seconds = 0;
     for (; seconds < 60 && (car->speed < kmh) == above; seconds += Time::fixedStep) app.Step();

@@ -242,7 +242,8 @@ TEST(Bundles, ABrokenOneIsNeverTakenAndNeverBlocksTheStart) {
     Content other;
     other.Run(catalogue);
     EXPECT_TRUE(AssetManager::AssetBundlesReady()) << catalogue;
-    EXPECT_EQ(bool(other.bundles->LoadMissionDataInfo()), !catalogue.empty()) << "that of the build: " << catalogue;
+    EXPECT_EQ(bool(other.bundles->LoadMissionDataInfo()), !catalogue.empty())
+        << "the build's own replaces a broken one, but not an empty one: " << catalogue;
   }
 }
 
