@@ -165,6 +165,9 @@ struct Slab {
   vec2 Within(vec2 p, size_t k) const { return k % 2 == 0 ? vec2(p.x, inner[k].y) : vec2(inner[k].x, p.y); }
 };
 
+// Whether a block is paved between its houses, too. Parks, heights and hills lay their own ground.
+bool HasYard(const Block& b) { return b.use == "plots" || b.use == "port"; }
+
 constexpr vec2 inward[4] = {{1, 1}, {-1, 1}, {-1, -1}, {1, -1}};
 
 // A piece of its edge, at one corner or between two of them.
@@ -278,7 +281,7 @@ void Streets::Kerbstones(const Block& b) {
 void Streets::Inside(const Block& b) {
   const Slab slab(b, layout.plan.ground + layout.plan.kerb);
   const vec2 low = slab.inner[0], high = slab.inner[2];
-  const bool open = b.use != "plots" && b.use != "port";
+  const bool open = !HasYard(b);
   const vec2 slabs(9, 0);  // uv of plain paving: too far from any kerb for the border of bricks
   const float y = slab.height, z = b.Centre().y;
   for (float x0 = low.x; x0 < high.x - 0.1f;) {
@@ -326,8 +329,7 @@ void Streets::SolidSlab(const Block& b) {
                                   : solids.grounds[carriageways.at(size_t(street - layout.pieces.begin()))].corners;
     for (const vec2 corner : {slab.outer[k], p, q}) road.push_back({corner.x, level, corner.y});
   }
-  if (b.use == "plots" || b.use == "port")  // between the houses
-    quad(slab.inner[0], slab.inner[1], slab.inner[2], slab.inner[3]);
+  if (HasYard(b)) quad(slab.inner[0], slab.inner[1], slab.inner[2], slab.inner[3]);
   const vec2 middle = b.Centre();
   solids.Pavement(std::move(ground), slab.On(middle));
 }
@@ -358,9 +360,10 @@ void Streets::Kerbside(const Block& b) {
       Stalls({e.a.x, y, e.a.y}, {e.e.x, y, e.e.y}, e.in, luck);
       continue;
     }
-    const int count = int((length - 14) / 9.5f);
+    constexpr float fromCorner = 7, apart = 9.5f;  // metres
+    const int count = int((length - 2 * fromCorner) / apart);
     for (int i = 0; i <= count; ++i) {
-      const vec2 at = e.a + t * (7 + (length - 14) * float(i) / float(std::max(1, count)));
+      const vec2 at = e.a + t * (fromCorner + (length - 2 * fromCorner) * float(i) / float(std::max(1, count)));
       const vec3 p(at.x, y, at.y);
       if (layout.DistanceToCurves(at) < 10) continue;  // a street leaves here
       if (i % 3 == 1) {
@@ -372,7 +375,7 @@ void Streets::Kerbside(const Block& b) {
       if (luck.Chance(0.42f))
         furniture.Person(p + e.in * luck.Between(1.6f, e.pavement - 0.6f) + along * luck.Between(-4.f, 4.f),
                          luck.Between(0.f, 6.28f), luck);
-      if (layout.DistanceToRaceLines(at) < 64) continue;
+      if (layout.DistanceToRaceLines(at) < 64) continue;  // races start or end here
       if (luck.Chance(0.16f)) furniture.Hydrant(p + e.in * 0.6f - along * 2.6f);
       if (luck.Chance(0.20f)) furniture.Trash(p + e.in * 0.8f + along * 1.3f);
       if (e.pavement <= 4) continue;

@@ -19,15 +19,16 @@ void Mix(Track& into, const Track& other, float volume) {
 
 // Rubber that sticks and slips: a few close tones, each as wide as noise makes it.
 Track Squeal() {
-  Track squeal(1.6f, true);
+  constexpr float seconds = 1.6f;
+  Track squeal(seconds, true);
   const float tones[] = {640, 905, 1210, 1480}, loud[] = {1, 0.8f, 0.4f, 0.2f};
   for (int i = 0; i < 4; ++i) {
-    Track band = Hiss(1.6f, true, uint32_t(i) * 77);
+    Track band = Hiss(seconds, true, uint32_t(i) * 77);
     band.Band(tones[i], 22);
     band.Loud(1);
     Mix(squeal, band, loud[i]);
   }
-  Track scrub = Hiss(1.6f, true, 9);
+  Track scrub = Hiss(seconds, true, 9);
   scrub.Low(1800);
   Mix(squeal, scrub, 0.5f);
   return squeal;
