@@ -46,8 +46,8 @@ void RigidBody::Rebuild() {
     bullet = std::make_unique<btRigidBody>(
         btRigidBody::btRigidBodyConstructionInfo(kinematic ? 0 : mass, nullptr, next.get(), inertia));
     bullet->setUserPointer(this);
-    bullet->setSleepingThresholds(0.05f, 0.05f);
-    bullet->setFriction(0.2f);
+    bullet->setSleepingThresholds(0.05f, 0.05f);  // m/s, radians per second
+    bullet->setFriction(0.2f);                    // to be multiplied by that of what it touches
     compound = std::move(next);
   } else {
     const bool inWorld = bullet->isInWorld();

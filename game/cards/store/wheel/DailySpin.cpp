@@ -77,7 +77,6 @@ void DailySpin::Won(const RouletteEntry& entry) {
   int card = -1;
   user.AddReward(RewardWord(entry.type), entry.amount, user.Arena(), RewardId(entry), ChestOrigin::DailySpin, card, "");
   user.SaveUserData(true);
-  // In `game_mode`: coins, gems, trophies, tickets and points.
   CardReport::Send("Search", {.counter = "currency_grant",
                               .type = "daily_spin",
                               .type_2 = entry.type + "_" + entry.id,

@@ -20,7 +20,7 @@ class PedestrianObject : public Component {
   bool ThresholdReached = false;  // he is at his node
   bool isVisible = false;
 
-  // Speeds in m/s, times in seconds
+  // Speeds in m/s, times in seconds. The percentage is a factor: 1 is the whole speed.
   float m_minSpeed = 1, m_maxSpeed = 1, m_percentageOfSpeedToUse = 1, m_speedVariation = 0;
   float m_speed = 0, m_speedStoredWhileWaiting = 0, m_currentSpeed = 0;
   float m_startMovingDelayMin = 0, m_startMovingDelayMax = 0;

@@ -55,6 +55,7 @@ void PauseMenu::QuitGame() {
 
 void PauseMenu::RewindMission() { object->SetActive(false); }
 
+// Whoever has the price may drive again, whatever `reason` says.
 void PauseMenu::CheckConditionsAndRestartMission() {
   GameplayManager& game = *GameplayManager::Instance();
   PlayerInfo& player = *PlayerInfo::Instance();

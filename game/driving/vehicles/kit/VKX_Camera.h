@@ -24,8 +24,8 @@ class VKX_Camera : public Component {
 
   bool isRendering = true;
   Ref<VKX_CarControllerV3> playerCar;
-  float playerSpeed = 0;
-  vec3 playerVelocity{0};  // along the car's own axes
+  float playerSpeed = 0;   // km/h
+  vec3 playerVelocity{0};  // m/s along the car's own axes
   Ref<Camera> thisCam;
   Ref<SceneObject> pivot;
   CameraMode cameraMode = CameraMode::TPS, lastCameraMode = CameraMode::TPS;
@@ -35,7 +35,7 @@ class VKX_Camera : public Component {
   bool useOcclusion = true, OverrideCamera = false;  // override: stays beside the wheel even when the car is hidden
   bool useAutoChangeCamera = false;
   float autoChangeCameraTimer = 0;
-  int direction = 1, lastDirection = 1;
+  int direction = 1, lastDirection = 1;  // of the car: 1 ahead, -1 in reverse
   // Behind the car. Its VKX_CameraConfig sets them; FastEffect moves distance, height and the widest view.
   static constexpr float usualPitch = 12;  // degrees
   float TPSDistance = 6, TPSHeight = 2, TPSRotationDamping = 4;

@@ -23,6 +23,7 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
   static constexpr int AssetBundleCount = 9;        // to which its bar counts: those that are not on demand
   Event<> onP1BundlesLoaded, onAssetBundlesLoaded;  // those of priority 0; all
   Event<BundleType> onP2BundleLoaded, onOnDemandBundleLoaded;
+  // A bundle that the device holds already may come without this: whoever waits for one first looks for it.
   Event<const std::string&> onBundleLoadedByName;
   static bool AssetBundlesReady();
   bool BundlesLoading() const { return bundlesToLoad != bundlesLoaded; }
