@@ -1,6 +1,8 @@
 #pragma once
 #include "game/driving/player/ResourceItem.h"
 
+// Completed and Locked only say how a mission stands. The condition CustomMarkerIcon names a type by its number: a new
+// one comes last.
 enum class MissionType {
   PickUp,
   Taxi,
@@ -48,19 +50,19 @@ enum class GameEndReason {
 // PositionRewardsEnabled, which is none of them, tune the computer drivers, by what AIDifficultyConfig.cpp makes of
 // each. Some have no effect so far: see AIDifficultyConfig.h.
 enum class ConditionType {
-  Time,
-  Distance,
-  Speed,
+  Time,      // seconds
+  Distance,  // number of a gate, like Floor; the player reads its grade
+  Speed,     // mph
   Passengers,
   TrackId,
-  TutorialId,
-  PlayerCarId,
-  RefreshTime,
-  HidesUntil,
-  Traffic,
-  CustomMarkerIcon,
-  AllowNOS,
-  AllowUpgrades,
+  TutorialId,        // nothing reads it so far
+  PlayerCarId,       // the car that is driven instead of the player's own
+  RefreshTime,       // whatever its value: the first try of a day is free
+  HidesUntil,        // PlayerInfo::carUpgradeTotal from which the map shows the mission
+  Traffic,           // share of all traffic cars; missing: none
+  CustomMarkerIcon,  // number of the type whose icon the map shows
+  AllowNOS,          // 1: the player has nitro; 0 or missing: he has none
+  AllowUpgrades,     // 1: his upgrades count; 0 or missing: they don't
   Floor,
   AIDifficulty,
   AISpeedMod,
