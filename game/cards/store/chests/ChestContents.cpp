@@ -103,7 +103,7 @@ void ChestPurchaseWindow::ShowCards() {
   Write(totalCardsText, Format("x{0} {1}", total, CardNoun(total != 1)));
 }
 
-// Definitions without such a card hold ids of −1, or quantities of 0.
+// Definitions without such a card hold ids of −1, or quantities of 0. Of several cards only the first is shown.
 int ChestPurchaseWindow::ShowSpecialGrant() {
   const std::vector<int>&ids = chestInfo->specialCardGrantId, &quantities = chestInfo->specialCardGrantQuantity;
   const bool grants = !ids.empty() && !quantities.empty() && Sum(ids) >= 0 && Sum(quantities) > 0;
@@ -123,7 +123,8 @@ int ChestPurchaseWindow::ShowSpecialGrant() {
 
 void ChestPurchaseWindow::ShowCurrencies() {
   // A chest for sale gives no gems, nor does one that is bought open.
-  const bool forSale = origin == ChestOrigin::Unassigned || (Slot() && ChestSaveContainer::HasAnyCountdown());
+  const bool owned = IsOneOf(origin, {ChestOrigin::ChestSlot, ChestOrigin::GoalChest});
+  const bool forSale = !owned || (Slot() && ChestSaveContainer::HasAnyCountdown());
   const bool coins = chestInfo->goldMax >= 1;
   const bool gems = chestInfo->MostGems() >= 1 && !forSale;
   ShowPart(currencyContainer, coins || gems);

@@ -200,7 +200,7 @@ int DailyDeals::Copies(const DailyPlayerDynamic& deal) const {
 }
 
 // Whatever is none of these kinds is a card. A new kind of chest needs "Chest" in its name, by which PurchaseChest
-// finds it.
+// finds it. tools/cards/data/shop.py finds the kinds by the comparisons in this function.
 void DailyDeals::UpdatePurchaseButtons() {
   if (!dailyDealsContainer) return;
   SceneObject* row = dailyDealsContainer.Get();
