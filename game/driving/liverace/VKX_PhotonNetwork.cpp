@@ -22,9 +22,9 @@ REMOTE(VKX_PhotonNetwork, RaceCreated, ChallengeAccepted, ChallengeConfirmed)
 namespace {
 
 constexpr float leapsFrom = 15;  // metres; a copy that is so far off jumps to the place of its car
-constexpr float followRate = 5;  // times what is left of its way and turn, a copy makes in a second
+constexpr float followRate = 5;  // a second; the rate at which a copy closes the gap to its car, and turns like it
 constexpr float stands = 0.5f;   // m/s; a slower car counts as standing
-constexpr float climbs = 0.05f;  // metres that a copy may rise onto a car that is in its way only in this game
+constexpr float climbs = 0.05f;  // metres that a copy may climb onto a car that its owner's game has elsewhere
 constexpr double longestForecast = 1, touchLasts = 0.3;  // seconds
 constexpr float labelAbove = 0.75f;                      // metres over the roof
 

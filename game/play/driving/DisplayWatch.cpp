@@ -99,9 +99,9 @@ bool TankIsRight(const Drive& drive) {
 }
 
 bool ClockIsRight(const Drive& drive) {
-  // The clock may be hidden in the first seconds, and so many metres around the start's gate, as in
-  // DrivingHUD::StandsBeforeStart.
-  constexpr float begins = 25, grid = 60;
+  // The clock may be hidden at first, and around the start's gate, as in DrivingHUD::StandsBeforeStart.
+  constexpr float begins = 25;  // seconds
+  constexpr float grid = 60;    // metres
   const RacingTrack* track = drive.game.CurrentTrack();
   const StartingGate* gate = track ? track->startingGate.Get() : nullptr;
   const bool waits = gate && glm::distance(gate->transform->WorldPosition(), drive.Place()) < grid;

@@ -42,6 +42,8 @@ class ScoreTracker : public Singleton<ScoreTracker> {
   const BestScores& GetDailyScores() const { return scores->GetCurrentScores(ScoreType::DAILY); }
   const BestScores& GetWeeklyScores() const { return scores->GetCurrentScores(ScoreType::WEEKLY); }
   const BestScores& GetAllTimeScores() const { return scores->GetCurrentScores(ScoreType::ALLTIME); }
+  // Whoever adds a record also stores it as the preference "RecordScore", which replaces the best score of all time at
+  // the next start.
   void AddScore(int score, const Action<bool>& scoreUpdatedCallback = {}) {
     scores->SubmitNewScore(score, scoreUpdatedCallback);
   }

@@ -29,7 +29,7 @@ TEST(Wheel, GivesWhatThePointerShowsAsOftenAsItsWeight) {
     float seconds = 0;
     for (; wheel->Spinning() && seconds < 20; seconds += 0.02f) wheel->Turn(0.02f);
     EXPECT_EQ(answers, 1);
-    if (i < 200) EXPECT_TRUE(seconds > 3 && seconds < 7.5f) << seconds;
+    EXPECT_TRUE(seconds > 3 && seconds < 7.5f) << seconds;
   }
   for (const RouletteEntry& prize : prizes) EXPECT_NEAR(100.f * won[prize.uid] / spins, prize.weight, 2) << prize.uid;
 
