@@ -12,6 +12,9 @@
 //
 // A list takes data members, functions that are not overloaded, and properties: with Volume() and SetVolume(v) in the
 // class, a listed Volume is "volume" in texts. What is not listed is neither read nor stored, and copies do not get it.
+//
+// The second name in MEMBERS is the nearest base class with such a line: an object is only found as one of the classes
+// that these names lead to.
 namespace engine {
 
 struct Member {

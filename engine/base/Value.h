@@ -70,8 +70,16 @@ template <class T>
 concept Sequence = isA<T, std::vector>;
 template <class T>
 concept Mapping = isA<T, std::map> || isA<T, std::unordered_map> || isA<T, tsl::ordered_map>;
+// Becomes a pointer to T, but to no base of T: a record that extends another needs FIELDS of its own, or what it adds
+// would be neither read nor stored.
 template <class T>
-concept Record = requires(T* record) { EachField([](auto...) {}, record); };
+struct Exactly {
+  template <class P>
+    requires std::is_same_v<P, T>
+  operator P*() const;
+};
+template <class T>
+concept Record = requires(Exactly<T> record) { EachField([](auto...) {}, record); };
 template <class T>
 concept OwnJson = requires(T& value, const Json& json, ReadContext& context) { value.ReadJson(json, context); };
 template <class T, class... Others>

@@ -35,8 +35,7 @@ struct ADay : PlayerFixture {
     scene->Add<QvGameManager>();
     scene->Add<Qv::Energy::EnergyTimeHandler>();
     scene->Add<LiveRaceRewardsSystem>();
-    const Json catalogue = ParseJson(Resources::Text("Data/IapData").value());
-    FromJson(catalogue["iapData"], "IapData", scene->Add<Purchaser>()->iapItems);
+    scene->Add<Purchaser>()->iapItems = ReadCatalogue(Resources::Text("Data/IapData").value());
     app.Step();
   }
   void Close() {
