@@ -22,10 +22,6 @@ namespace {
 
 constexpr double updateEach = 5;  // seconds of real time
 
-void ToastAbout(const std::string& name, const char* tag, const char* english) {
-  ToastInMenu(SayTagged(tag, english, name));
-}
-
 // Friends who invite the player come first, then those who are online.
 int PlaceOf(const PublicProfile& profile) {
   QvPhotonFriends& friends = *QvPhotonManager::Friends();
@@ -191,24 +187,25 @@ void FriendListPrefab::SendFriendRequest() {
 void FriendListPrefab::OnRequestAnswered(const std::string& name, QvAddFriendStatus status) {
   switch (status) {
     case QvAddFriendStatus::Success:
-      ToastAbout(name, "FriendSuccess", "Successfully sent {0} a friend request!");
+      ToastInMenu(SayTagged("FriendSuccess", "Successfully sent {0} a friend request!", name));
       Report("send_request", name);
       friendNick->SetWords("");
       break;
     case QvAddFriendStatus::AlreadyFriend:
-      ToastAbout(name, "FriendAlreadyFriend", "{0} is already a friend!");
+      ToastInMenu(SayTagged("FriendAlreadyFriend", "{0} is already a friend!", name));
       break;
     case QvAddFriendStatus::AlreadyPending:
-      ToastAbout(name, "FriendAlreadyPending", "You already have a pending friend request to {0}");
+      ToastInMenu(SayTagged("FriendAlreadyPending", "You already have a pending friend request to {0}", name));
       break;
     case QvAddFriendStatus::NotExist:
-      ToastAbout(name, "FriendNotExist", "Could not find friend {0} (did you spell it correctly?)");
+      ToastInMenu(SayTagged("FriendNotExist", "Could not find friend {0} (did you spell it correctly?)", name));
       break;
     case QvAddFriendStatus::Yourself:
-      ToastAbout(name, "FriendYourself", "You can't add yourself as a friend!");
+      ToastInMenu(SayTagged("FriendYourself", "You can't add yourself as a friend!", name));
       break;
     case QvAddFriendStatus::UnknownError:
-      ToastAbout(name, "FriendUnknown", "An unknown error occured - Please restart your game or contact support");
+      ToastInMenu(
+          SayTagged("FriendUnknown", "An unknown error occured - Please restart your game or contact support", name));
   }
   if (QvPhotonFriends* friends = QvPhotonManager::Friends()) friends->ResolveFriendRequestsAndUpdateDisplay();
 }
@@ -221,7 +218,7 @@ void FriendListPrefab::RemoveFriend(const PublicProfile& pp) {
   });
   if (!shown) return;
   friends->DeleteFriendBackend(pp);
-  ToastAbout(pp.Nickname, "txtRemovedFriend", "Successfully removed friend {0}");
+  ToastInMenu(SayTagged("txtRemovedFriend", "Successfully removed friend {0}", pp.Nickname));
 }
 
 void FriendListPrefab::Report(const std::string& type, const std::string& nickname) {

@@ -128,10 +128,9 @@ Routine GuidedMission::FoldAway() {
   co_await Until([] { return GameplayManager::IsIn(GameState::IN_PLAYING); });
   co_await Seconds(isRead);
   std::string words = said;
-  for (const std::string_view ending : {" <br>", "<br>", "\n"})
-    for (size_t at = words.find(ending); at != std::string::npos; at = words.find(ending))
-      words.erase(at, ending.size());
-  Write(Ref<Text>(guideLine->GetInChildren<Text>(Inactive::Include)), words);
+  for (const std::string_view gap : {"<br>", "\n", "  "})  // all in one line, with one space between two words
+    for (size_t at = words.find(gap); at != std::string::npos; at = words.find(gap)) words.replace(at, gap.size(), " ");
+  Write(Ref<Text>(guideLine->GetInChildren<Text>(Inactive::Include)), std::string(Trimmed(words)));
   ShowPart(guidePanel, false);
   ShowPart(guideLine, true);
   LowerStartSignal(false);
@@ -172,7 +171,7 @@ void GuidedMission::HideObjective() {
 }
 
 void GuidedMission::Reset() {
-  for (const Control control : {Control::Gas, Control::Brake, Control::Left, Control::Right}) Highlight(control, false);
+  for (size_t control = 0; control < CountUpTo<Control::Right>(); ++control) Highlight(Control(control), false);
   UpdateText(pressGas, false);
   SlowDown(false);
   isInGameTutorialStarted = false;

@@ -45,7 +45,7 @@ void LookForSomebody(const ArenaInfo& arena, MatchType matchType) {
     Log("Find an opponent in {}", filter);
     join = {manager, [manager, filter] { manager->JoinRandomRoom(filter); }};
   } else {
-    return;
+    return LogError("Nobody is looked for: a match of the kind {} has no rooms", NameOf(matchType));
   }
   // The search runs this routine, so it ends with the search: a player who has cancelled joins no room.
   if (const Ref<CanvasFindingOpponent> search = StandardUIController::Instance()->OldFindingOpponentScreen)

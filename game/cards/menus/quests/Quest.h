@@ -2,7 +2,7 @@
 #include "engine/base/OrderedMap.h"
 #include "game/Game.h"
 
-// What a quest asks for. The numbers are stored.
+// What a quest asks for. The numbers are stored, and stay below 128: see ParseQuestWord.
 enum class QuestType : int {
   WatchAd = 6,
   ClearDaily = 7,

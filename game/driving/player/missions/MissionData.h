@@ -29,7 +29,8 @@ constexpr bool IsBoss(MissionMarkerType type) {
 }
 enum class UpgradeType { Tier, Upgrade };
 
-// How a mission ended. MissionEnd::Won() names those that count as success.
+// How a mission ended. MissionEnd::Won() names those that count as success, and Short() in MissionMode.cpp those that a
+// player is told even where speed, floors or metres count.
 enum class GameEndReason {
   Success,
   SuccessOneTimeReward,

@@ -39,7 +39,7 @@ void TournamentManager::Init(Action<> onBack, Action<> onPlay, bool hasMedal) {
   OnBackCallback = std::move(onBack);
   OnPlayCallback = std::move(onPlay);
   BackRBI->Show({"Back", backSkin, {this, &TournamentManager::OnBack}});
-  // It looks the wrong way round. No screen shows it yet: decide before one does.
+  // It looks the wrong way round, and its words are English only. No screen shows it yet: decide before one does.
   PlayRBI->Show({hasMedal ? "Play" : "Replay", playSkin, {this, &TournamentManager::OnPlay}});
   ShowDay();
 }
@@ -78,8 +78,8 @@ void CollectionWindowScreen::Init(const std::string& head, std::vector<Collectio
 void CollectionWindowScreen::Build() {
   if (collectionData.size() != months) throw std::runtime_error("range error.");
   for (size_t i = 0; i < months; ++i) {
-    medalImage[i]->icon = collectionData[i].MedalImage;
-    monthText[i]->SetWords(collectionData[i].MonthText);
+    medalImage.at(i)->icon = collectionData[i].MedalImage;
+    monthText.at(i)->SetWords(collectionData[i].MonthText);
   }
   for (const ResultButtonData& button : buttonData) Copy(buttonPref.Get(), buttonsRT.Get())->Show(button);
 }

@@ -23,7 +23,7 @@ class ScrollRectOccludeCanvasGroups : public Component {
   Ref<ScrollView> scrollRect;
   bool initByUser = false;  // the owner calls Init(); else it runs by itself
 
-  void Init();
+  void Init();                                        // once, when all items are there: it takes no later ones
   ScrollRectOccludee* GetOccludee(const Rect* item);  // none when it is not in the list
   bool IsItemVisible(const Rect& item) const;
 
