@@ -10,11 +10,12 @@ namespace engine {
 
 class RigidBody;
 
-// A shape that things run into, or a trigger that only notices them. Below a RigidBody it is part of that body;
-// otherwise it stands where its object is. Tag and name are those of its object.
+// A shape that things run into, or a trigger that only notices them. Below a RigidBody a shape is part of that body,
+// and gone while the body is switched off; otherwise it stands where its object is. Tag and name are those of its
+// object.
 //
-// Its measures, `isTrigger` and the layer of its object count as they are when it is enabled: after a change, switch it
-// off and on again. Only the parts of a body follow the layer that the body has now.
+// Its measures and scale, `isTrigger`, the layer of its object and its place in a body count as they are when it is
+// enabled: after a change, switch it off and on again. Only the parts of a body follow the layer that the body has now.
 class Collider : public Component {
  public:
   bool isTrigger = false;

@@ -79,7 +79,7 @@ void MissionMode::ChooseByPlace(int level) {
 // What a mission calls its TrackId is the track's own number in races and on obstacle courses. In the other modes it is
 // the place in the list that content gives, which is the same: tools/city/Modes.cpp refuses a track out of its order.
 void RacingMode::SetTrackLevel(int level) {
-  HideAllTracks();
+  HideAllTracks();  // the present one, too: its goal line counts anew for GoOnWithOnlineRace()
   ChooseByNumber(level);
 }
 void ObstacleMode::SetTrackLevel(int level) { ChooseByNumber(level); }

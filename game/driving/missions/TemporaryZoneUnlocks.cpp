@@ -36,6 +36,7 @@ bool PlayerInfo::IsFreeRoamZoneAvailable(int zone) const {
 
 void TemporaryZoneUnlocks::OnStart() {
   Tandrel::EventManager::Instance()->AddListener(this);
+  // Without effect so far: only owners of the pass would change rooms, and to them every zone is open already.
   switchRooms = Remote().TempZoneUnlockSwitchesRoom;
 }
 

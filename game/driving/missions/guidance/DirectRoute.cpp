@@ -9,6 +9,9 @@ using namespace ground;
 
 namespace {
 
+constexpr float betweenPoints = 5;   // metres from one point of the line to the next
+constexpr float streetsNearBy = 30;  // metres from the ends of a leg to the streets that it may follow
+
 // A goal on closed land counts as being where the open land comes closest to it.
 vec3 WithinReach(vec3 goal) {
   constexpr float farther = 12;  // metres
@@ -51,7 +54,7 @@ bool NeedsStreets(vec3 from, vec3 to) {
         WayPointTracker::DistancePointToLine(hit, from, to) < tooClose)
       return true;
   }
-  const StreetRoute route = FindRoute(from, to, 30);
+  const StreetRoute route = FindRoute(from, to, streetsNearBy);
   return route.corners.size() >= 3 && route.Length() > 1.2f * glm::distance(from, to);
 }
 
@@ -110,14 +113,13 @@ std::vector<vec3> WayPointTracker::GenerateKeyPointPath(vec3 startPos, vec3 goal
 }
 
 std::vector<vec3> WayPointTracker::InterpolateKeyPointsToFinalPath(const std::vector<vec3>& keyPoints) {
-  constexpr float spacing = 5;  // metres
   if (keyPoints.size() < 2) return keyPoints;
   std::vector<vec3> points;
   for (size_t i = 0; i + 1 < keyPoints.size(); ++i) {
     const vec3 from = keyPoints[i], to = keyPoints[i + 1], along = Unit(to - from);
     const bool byStreets = i == 0 && NeedsStreets(from, to);
     if (byStreets && AppendStreetRoute(from, to, points)) continue;
-    const int samples = WholeSteps(glm::distance(from, to) / spacing, 5);
+    const int samples = WholeSteps(glm::distance(from, to) / betweenPoints, 5);
     points.push_back(Lifted(SnapToRoad(from).value_or(from)));
     for (int s = 1; s < samples; ++s) {
       const vec3 place = Lerp(from, to, float(s) / float(samples));
@@ -130,7 +132,7 @@ std::vector<vec3> WayPointTracker::InterpolateKeyPointsToFinalPath(const std::ve
 }
 
 bool WayPointTracker::AppendStreetRoute(vec3 from, vec3 to, std::vector<vec3>& points) const {
-  const std::vector<vec3> corners = FindRoute(from, to, 30).corners;
+  const std::vector<vec3> corners = FindRoute(from, to, streetsNearBy).corners;
   if (corners.size() < 3) return false;
   for (size_t k = 0; k + 1 < corners.size(); ++k)
     if (Blocked(corners[k], corners[k + 1])) return false;
@@ -166,7 +168,7 @@ std::vector<vec3> WayPointTracker::LedRoundHouses(const std::vector<vec3>& point
       ++behind;
     const std::vector<vec3> corners = GetNavMeshRoute(line.back(), points[behind]);
     for (size_t k = 1; k < corners.size(); ++k) {
-      const int pieces = WholeSteps(glm::distance(corners[k - 1], corners[k]) / 5, 1);
+      const int pieces = WholeSteps(glm::distance(corners[k - 1], corners[k]) / betweenPoints, 1);
       for (int s = 1; s <= pieces; ++s) {
         const vec3 place = Lerp(corners[k - 1], corners[k], float(s) / float(pieces));
         line.push_back(Lifted(SnapToRoad(place).value_or(place)));

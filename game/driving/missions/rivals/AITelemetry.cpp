@@ -46,6 +46,7 @@ void AITelemetry::StartRace() {
   Log(fmt::format("Race telemetry started with {} AI cars", aiData.size()));
 }
 
+// The summary shows the values of the start: nothing is noted during a race so far, see UpdateFrame().
 void AITelemetry::EndRace() {
   isRaceActive = false;
   Log("Race telemetry ended");
