@@ -320,7 +320,7 @@ std::optional<DateTime> DateTime::Parse(std::string_view text, std::string_view 
         p.hour = scan.Number(count, most);
         break;
       case 'h':
-        half = scan.Number(count, most);
+        p.hour = half = scan.Number(count, most);  // without AM or PM it counts as it is
         break;
       case 'm':
         p.minute = scan.Number(count, most);

@@ -198,7 +198,7 @@ TEST_F(AccountFixture, TheBackKeyLeavesTheMenuAloneBelowAQuestionAndWhileAServic
   EXPECT_FALSE(SystemDialog::Current()) << "it means no";
   ASSERT_TRUE(open);
 
-  QvPrefs::SetBool("PreloadSignInGoogle", true);
+  QvPrefs::SetBool(AuthController::googleKey, true);
   Answers::Of("accounts.delete") = {.delay = 0.5f, .failure = "out of order"};
   menu->SignOutAndRestartPressed();
   SystemDialog::Answer(1);
@@ -207,7 +207,7 @@ TEST_F(AccountFixture, TheBackKeyLeavesTheMenuAloneBelowAQuestionAndWhileAServic
   ASSERT_TRUE(StepUntil(app, [] { return SystemDialog::Current(); }));
   EXPECT_EQ(SystemDialog::Current()->title, "Failed to delete account");
   EXPECT_FALSE(Accounts::Current()) << "signed out all the same";
-  EXPECT_FALSE(QvPrefs::GetBool("PreloadSignInGoogle"));
+  EXPECT_FALSE(QvPrefs::GetBool(AuthController::googleKey));
 }
 
 TEST_F(AccountFixture, LinksLeadWhereTheirWordsSay) {
