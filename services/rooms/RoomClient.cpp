@@ -64,11 +64,11 @@ void RoomClient::Disconnect() {
   if (link) GoOffline(true);
 }
 
-void RoomClient::GoOffline(bool asked) {
+void RoomClient::GoOffline(bool byPlayer) {
   link.reset();
   state = State::Offline;
   ForgetOthersViews();
-  disconnected(asked);
+  disconnected(byPlayer);
 }
 
 double RoomClient::Time() const { return engine::Time::RealNow() + clockAhead; }

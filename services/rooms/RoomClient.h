@@ -140,7 +140,7 @@ class RoomClient {
   void On(const Stream& stream);
   void On(const DataIs& data) { dataCame(data); }
 
-  void GoOffline(bool asked);
+  void GoOffline(bool byPlayer);
   void GiveUpJoining();
   void ForgetOthersViews();
   void MakeCopy(const RoomView& view);
@@ -159,7 +159,7 @@ class RoomClient {
   double clockAhead = 0, roundTrip = 0, lastRoundTrip = 0;    // seconds
   double nextAsk = 0, nextStream = 0, waitsSince = INFINITY;  // real time
   double messageCame = 0;                                     // real time; the one that is being read
-  int asked = 0;
+  int asked = 0;                                              // questions for the time since it connected
 };
 
 }  // namespace services::rooms

@@ -31,7 +31,7 @@ void Stunts::Cones() {
   for (size_t i = free; i + free < line.size(); i += apart) {
     const float turn = course.TurnAt(i), half = course.HalfWidth(i);
     if (std::abs(turn) < turns || half == 0) continue;
-    const vec3 right = RightOf(glm::normalize(line[i - 2] - line[i + 2]));
+    const vec3 right = RightOfWay(glm::normalize(line[i + 2] - line[i - 2]));
     PutThing(ThingsOf(-1).small, line[i] + right * ((turn > 0 ? -1.f : 1.f) * (half - fromKerb)), 0);
   }
 }
@@ -48,7 +48,7 @@ void Stunts::RoadWorks() {
   constexpr size_t first = 48, last = 30, apart = 26;  // metres after the start, before the goal, between sites
   int site = 0;
   for (size_t i = first; i + last < line.size(); i += apart, ++site) {
-    const vec3 ahead = glm::normalize(line[i + 2] - line[i - 2]), right = RightOf(-ahead);
+    const vec3 ahead = glm::normalize(line[i + 2] - line[i - 2]), right = RightOfWay(ahead);
     const float angle = glm::degrees(std::atan2(ahead.x, ahead.z)), half = 5;
     const auto at = [&](float x, float z) { return line[i] + right * x + ahead * z; };
     // Seven patterns: `default` is the last of them.

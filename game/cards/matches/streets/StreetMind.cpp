@@ -5,6 +5,7 @@
 
 namespace {
 
+// tools/cards/data/match.py tries out these minds. It reads the numbers here; any other change is made there, too.
 constexpr float lossWeighs = 0.5f;  // how much a lost street counts, against one that is won
 constexpr float noise = 0.25f;      // keeps plans from being perfect
 
@@ -113,6 +114,7 @@ int StreetComputer::Answer(const StreetMatch& match, int side, int otherPick, Ra
   };
 
   if (match.GetKind() == StreetMatch::Kind::Together) {
+    // The weakest truck that is enough beside the other one, without applause.
     const int fits = leastAbove(match.Present().worth - other - 1);
     return fits >= 0 ? fits : match.Weakest(side);
   }

@@ -85,6 +85,7 @@ void InventoryDisplay::Finish() {
   populating = false;
 }
 
+// There are several kinds of cards, and each gets its section. `sectionMode` would only count for a single kind.
 std::vector<InventoryDisplay::Section> InventoryDisplay::Sections() const {
   if (Inventory::Instance()->inventories.size() != 1) return SectionsOfKinds();
   return sectionMode == InventorySectionMode::ByRarity ? SectionsByRarity() : SectionsByAcquired();
@@ -98,6 +99,7 @@ void InventoryDisplay::ShowSection(const Section& section, SceneObject* containe
   for (const PlayerInfoStatic* card : section.cards) {
     PlayerPrefab* tile = GetPlayerPrefab(shown->inventoryItemContainer.Get());
     if (!tile) return;
+    // The tile may have shown another card: what is set for some cards has to be taken back for all others.
     tile->Initialize(card, {.opensPage = true, .inInventory = true, .inEventRoster = inEventRoster});
     card->CheckIfIsUpgradeable();
     if (inEventRoster) continue;
