@@ -29,6 +29,7 @@ const Table tables[] = {
     {XMLDatabase::SpecialEvents, "SpecialEvents", &LocalizedLanguage::SpecialEventsTextFile},
     {XMLDatabase::Tutorial, "Tut", &LocalizedLanguage::TutTextFile},
 };
+static_assert(std::size(tables) == CountUpTo<XMLDatabase::SpecialEvents>());
 
 std::optional<std::string> BuiltIn(const std::string& path) {
   return path.empty() ? std::nullopt : Resources::Text(path);

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// The tables of texts that a language has. Each needs its row in LocalizationManager.cpp, or it stays empty.
+// The tables of texts that a language has. LocalizationManager.cpp names the files of each.
 enum class XMLDatabase { General, PlayerInfoStatic, Tutorial, Data, Quests, Notes, SpecialEvents };
 
 // One language: its names, and the built-in text file of each table.
