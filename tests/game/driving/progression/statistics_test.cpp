@@ -7,14 +7,14 @@
 
 using namespace StandardModules::QvStats;
 
+namespace {
+
 struct RaceStat : GameStat {
   std::string track;
   int place = 0;
   float seconds = 0;
 };
 FIELDS_OF(RaceStat, GameStat, track, place, seconds)
-
-namespace {
 
 struct Statistics : testing::Test {
   TestApp app;
