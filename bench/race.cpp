@@ -11,7 +11,8 @@ REGISTER(BareRace)
 
 namespace {
 
-// So many racers, with so many percent of the traffic's cars: none, or 35 at least.
+// So many racers, with so many percent of the traffic's cars: none, or 35 at least. Of 80 racers
+// most only stand on the grid, since BareRace makes each rival 10 km/h slower than the one before.
 void RaceOf(benchmark::State& state) {
   TestApp app;
   BareRace* drive = BareRace::Lay();

@@ -41,7 +41,7 @@ FIELDS(AnimatorState, length, speed, loop, tracks, calls)
 struct Passage {
   std::string from, to;  // from any state when empty
   std::vector<std::string> when;
-  bool atEnd = false;  // not before the state has ended
+  bool atEnd = false;  // not before the state has ended; one that loops never ends
 };
 FIELDS(Passage, from, to, when, atEnd)
 

@@ -94,7 +94,7 @@ void Operation::ReadJson(const Json& json, ReadContext& context) {
   const Member* member = type->Find(function);
   if (!member || !member->call) throw std::runtime_error("no such operation: " + text);
   if (open < rest.size()) arguments = ArgumentsIn(rest.substr(open + 1, rest.rfind(')') - open - 1));
-  member->call(nullptr, arguments);
+  member->call(nullptr, arguments);  // only tests them
   context.Resolve(from, [&](Object* found) {
     const SceneObject* object = dynamic_cast<SceneObject*>(found);
     for (; object && !target; object = object->Parent())

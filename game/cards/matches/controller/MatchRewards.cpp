@@ -234,7 +234,8 @@ void GameController::PostgameBoostGameOverEconomy(const PostgameBoost& boost) {
   user.IncrementTrophyCount(boost.trophies, boost.arena);
   user.userDataInfo.userRecords.TrophiesReached(user.TotalTrophies());
   previousTrophies += boost.trophies;  // a match that has begun meanwhile did not bring them
-  if (Scene::Named("Main")) QuestManager::ProgressQuests(QuestType::EarnGold, boost.coins);  // else QuestCounts does it
+  // What comes into the purse counts for quests by itself, but not in the scene of a match: see QuestCounts.cpp.
+  if (Scene::Named("Main")) QuestManager::ProgressQuests(QuestType::EarnGold, boost.coins);
   QuestManager::ProgressQuests(QuestType::GainTrophy, boost.trophies);
   ReportGrant(
       {.type_2 = "postgame_boosted", .game_mode = fmt::format("{}_{}_{}_0_0", boost.coins, GEM_BOOST, boost.trophies)});
