@@ -6,8 +6,8 @@ using namespace engine;
 namespace {
 
 constexpr float gap = 29, strip = 130;  // metres from the ramp's end to the other side, and on from there
-constexpr float wayDown = 26;
-constexpr int bySea = 2;  // the course whose leap goes over water
+constexpr float wayDown = 26;           // metres on which the road then comes down to the ground
+constexpr int bySea = 2;                // the course whose leap goes over water
 
 // Metres from the end of the ramp, found by driving: gate k is the first one for a car that comes to the ramp at
 // 90 + 12k km/h. The next better leap just clears it.

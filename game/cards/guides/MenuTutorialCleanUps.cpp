@@ -112,7 +112,8 @@ void MenuTutorial::EnableInventoryPrefabInteraction() {
   if (InventoryDisplay::Instance) InventoryDisplay::Instance->EnablePlayerPrefabInteraction();
 }
 
-// This callback adds itself again, since another event may lock the buttons once more before the guide ends.
+// This callback adds itself again, since another event may lock the buttons once more before the guide ends. It also
+// unlocks a chest among the deals that is bought already, until PurchaseChestButton::SetInfo locks that again.
 void MenuTutorial::EnableChestPurchaseButtons() {
   for (PurchaseChestButton* chest : FindAll<PurchaseChestButton>(Inactive::Include))
     if (Button* button = chest->Get<Button>()) button->interactable = true;

@@ -12,7 +12,7 @@ enum class BoostMode { PVP, Coop };  // nothing offers Coop so far
 class GameModeBoosts : public Component {
  public:
   using BoostMode = ::BoostMode;
-  static constexpr int MIN_BOOST_ARENA = 2;
+  static constexpr int MIN_BOOST_ARENA = 2;  // counted from 0: players read "Arena 3"
 
   Ref<Button> pvpBoostButton, coopBoostButton;
   std::string boostRewardsSprite;  // the picture in the popup

@@ -45,7 +45,7 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   // The state, see DriveFacts
   static bool IsIn(GameState state) { return Available() && Instance()->gameState == state; }
   void ChangeState(GameState newState, const std::optional<GameStateData>& data = {});
-  static bool IsTutorialShown();  // as PlayerInfo knows it
+  static bool IsTutorialShown();  // the first steps are over, as PlayerInfo knows it
   static bool GetIsTutorialShown() { return IsTutorialShown(); }
 
   // The mission that is played: its course, or the ride of the moment. None in free roam, and while a taxi is empty.

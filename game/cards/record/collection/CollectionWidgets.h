@@ -25,7 +25,8 @@ class InventoryPrefab : public Component {
   std::map<std::string, KindSign> kindSigns;
   Ref<Image> sign, signIcon;
 
-  void Initialize(const std::string& title, const std::string& subtitle, const std::string& type);  // no subtitle shows
+  // The subtitle is not shown.
+  void Initialize(const std::string& title, const std::string& subtitle, const std::string& type);
   void ChangeVisibility(bool showTitleContainer, bool showBodyContainer, bool showBGImage, bool makeTitleFullWidth);
   const std::string& GetContainerType() const { return inventoryInfo.type; }
   MEMBERS(InventoryPrefab, Component, titleText, subtitleText, inventoryItemContainer, titleContainer, bodyContainer,

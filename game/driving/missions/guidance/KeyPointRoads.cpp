@@ -29,6 +29,7 @@ struct RoadPoint {
 // One point for each piece of road under the line, and one where it has left the road.
 void CollectRoadPoints(vec3 from, vec3 to, std::vector<RoadPoint>& points) {
   constexpr float shortest = 10, step = 5, above = 20;  // metres
+  constexpr float meshOnRoad = 10, meshOffRoad = 20;    // metres from the place to the navigation mesh, at most
   const float length = glm::distance(from, to);
   if (length < shortest) return;
   std::string last;
@@ -40,11 +41,11 @@ void CollectRoadPoints(vec3 from, vec3 to, std::vector<RoadPoint>& points) {
       const std::string& name = road.collider->object->name;
       if (name == last) continue;
       last = name;
-      auto mesh = OnMesh(AnchorOf(road), 10);
-      if (!mesh) mesh = OnMesh(road.point, 10);
+      auto mesh = OnMesh(AnchorOf(road), meshOnRoad);
+      if (!mesh) mesh = OnMesh(road.point, meshOnRoad);
       if (mesh) points.push_back({*mesh, name});
     } else if (!last.empty()) {
-      if (const auto mesh = OnMesh(place, 20)) {
+      if (const auto mesh = OnMesh(place, meshOffRoad)) {
         points.push_back({*mesh, roadless});
         last.clear();
       }

@@ -47,7 +47,8 @@ AdCheckResult QvGameAdManager::CanShowAds(AdType adType, bool isLoadCheck) {
   if (_adSDKStatus == AdSDKStatus::InitCalled) return AdCheckResult::SDKInitCalled;
   if (adType != AdType::Rewarded) {
     if (!run->showAds) return AdCheckResult::ShowAdsFalse;
-    // For who has come by an advertisement neither the won levels count nor the pause between two.
+    // For who has come by an advertisement neither the won levels count nor the pause between two. Each level that he
+    // wins requests this kind anew.
     if (!run->IsOrganicUser() && !Remote().DelayAdsForNonOrganics) return AdCheckResult::ShowAds;
   }
   if (!CanAdShowChecksAndroid(adType)) return AdCheckResult::PlatformSpecificChecksNotMet;
