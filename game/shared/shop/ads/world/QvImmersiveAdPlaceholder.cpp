@@ -93,7 +93,7 @@ void QvImmersiveAdPlaceholder::OnAdLoadFailed(const std::string& error) {
 
 void QvImmersiveAdPlaceholder::Refresh() {
   if (adRequested && !_thisAd) return;
-  _lastAd = _thisAd;
+  if (_thisAd) _lastAd = _thisAd;  // without one, the picture before it still waits for the next
   _thisAd = nullptr;
   adRequested = false;
   QvImmersiveAds::RecycleAdUnit(this);
