@@ -18,6 +18,7 @@ constexpr float leavesUpwards = 0.9f, comesBackBelow = 0.7f;  // shares of targe
 constexpr float leastShiftSpeed = 5;                          // km/h
 constexpr float wantsReverse = 0.9f, wantsForward = 0.1f;     // how far the brake is pressed
 constexpr float hardlyRolls = 1;                              // m/s
+static_assert(comesBackBelow < leavesUpwards, "it would change up and down all the time");
 
 constexpr float coldest = 15, hottest = 120;  // degrees Celsius
 
