@@ -24,7 +24,7 @@ class Input {
   static bool PointerReleased(int pointer = 0);
   static vec2 PointerPosition(int pointer = 0);
   static float Scroll();  // of the wheel, this frame
-  static float Idle();    // seconds since anything was pressed or moved
+  static float Idle();    // seconds since a key or the pointer was used
   static bool ByPad();    // what was pressed last belongs to a pad
 
   static Event<> back;                     // Escape, or the back key

@@ -110,11 +110,12 @@ bool Reached(PlayStep& step, float patience = 10) {
 // would end a double click.
 bool Click(PlayStep& step) {
   constexpr double doubleClick = doublePress + 0.05;  // seconds
+  constexpr float samePlace = 20;                     // pixels
   static vec2 before{0};
   static double since = -doubleClick;
   if (!Reached(step, step.Seconds().value_or(10))) return false;
   if (step.frame == 0) {
-    if (glm::distance(before, step.from) < 20 && Time::RealNow() < since + doubleClick) return false;
+    if (glm::distance(before, step.from) < samePlace && Time::RealNow() < since + doubleClick) return false;
     before = step.from;
     since = Time::RealNow();
   }

@@ -259,7 +259,8 @@ bool SharedData::MakePlace(const Steps& path, const DataRule& rule) {
   return true;
 }
 
-// Counts one more node. Nodes are only counted again when there seem to be too many: some may have been deleted.
+// Counts one more node. Nodes are only counted again when there seem to be too many: some may have been deleted. The
+// condition has to name both values, ?1 and ?2.
 bool SharedData::IsFull(const std::string& what, int most, const char* condition, const std::string& first,
                         const std::string& second) {
   if (counts.size() > mostCounts) counts.clear();

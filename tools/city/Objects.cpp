@@ -10,8 +10,8 @@ namespace {
 constexpr const char* materials[] = {"road",  "pave", "facade", "shop",   "solid", "prop", "leaf",
                                      "small", "sign", "cut",    "parked", "cover", "lamp"};
 static_assert(std::size(materials) == size_t(Surface::Count), "one for each surface, in their order");
-// Metres: where each Detail begins, and where the last one ends. The lamps of traffic lights are shown as far as other
-// things, see `lampsUntil` in RoadNetwork.cpp.
+// Metres: where each Detail begins, and where the last one ends. Street lamps and traffic lights shine as far as their
+// posts are shown: see `smallLampsUntil` in FrameBlock.h and `lampsUntil` in RoadNetwork.cpp.
 constexpr float houseDistances[] = {0, 150, 420, Objects::sight}, thingDistances[] = {0, 70, 170, 420};
 static_assert(std::size(houseDistances) == size_t(Detail::Count) + 1 &&
               std::size(thingDistances) == size_t(Detail::Count) + 1);

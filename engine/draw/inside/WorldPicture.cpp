@@ -54,7 +54,7 @@ void WorldPicture::DrawMirror(const Sight& sight, const Camera& camera, ivec2 si
     if (p.w > 0) horizon = std::max(horizon, p.y / p.w);
   }
   glEnable(GL_SCISSOR_TEST);
-  glScissor(0, 0, size.x, int(float(size.y) * Clamp01(horizon * 0.5f + 0.51f)));
+  glScissor(0, 0, size.x, int(float(size.y) * Clamp01(horizon * 0.5f + 0.51f)));  // 0.01 to spare
   SendFrame(View::environment, below, camera.transform->Right(), camera.transform->Up());
   list.Collect(below, camera.layers, 1);  // in coarser forms
   glFrontFace(GL_CCW);

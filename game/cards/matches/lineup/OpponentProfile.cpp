@@ -18,7 +18,7 @@ namespace {
 constexpr int longestName = 16;  // letters
 constexpr float vipChance = 0.15f;
 constexpr int otherNamesForVipCards = 9;  // how often another name is drawn, to find an owner of the pass
-constexpr int highestExperience = 13;     // as many levels as experience.json has
+constexpr int highestExperience = 13;     // as many as EXPERIENCE_LEVELS in tools/cards/data/tables.py
 constexpr int mostTrophies = 9'999'999;
 
 const std::vector<std::string> countries = {"France",   "England", "Russia",    "Brazil",  "Japan",

@@ -29,6 +29,7 @@ std::vector<vec3> WayPointTracker::SmoothFinalPath(std::vector<vec3> points, con
   const std::vector<vec3> apart = WithoutClosePoints(points);
   if (apart.size() < 3) return apart;
   // The design gives `ChaikinSmoothPath` 0 passes, so it changes nothing: `SmoothSharpCorners` rounds the line.
+  // Any pass would also move the key points.
   const std::vector<vec3> even = EvenlyOnRoad(SmoothSharpCorners(
       RemoveTightZigzags(PushPathAwayFromObstacles(ChaikinSmoothPath(StraightWhereClear(apart), 0)))));
   std::vector<vec3> line = even;

@@ -40,7 +40,7 @@ void SpeedCamera::Show(int number) {
     for (size_t k = 0; k < parts.size(); ++k) parts[k]->SetActive(lit && segments[left % 10] >> k & 1);
   }
   const auto& mission = GameplayManager::Instance()->currentMissionData;
-  // As SpeedCameraMode::Judge() decides at the line.
+  // As SpeedCameraMode::Judge() decides at the line. `number` is rounded down, so what is `>` there is `>=` here.
   const bool enough = mission && float(number) >= mission->Condition(ConditionType::Speed);
   if (smile) smile->SetActive(number >= 0 && enough);
   if (frown) frown->SetActive(number >= 0 && !enough);

@@ -245,7 +245,7 @@ TEST_F(Saves, AKillAtAnyMomentLosesNothingThatWasSaved) {
             Files::Write(told, std::to_string(player->Coin()));
           }
         },
-        (300 + i * 97) * (player->Coin() ? 1 : 10));  // a busy machine takes its time for the first save
+        (300 + i * 97) * (player->Coin() ? 1 : 10));  // microseconds; a busy machine needs more for the first save
     Restart();
     ASSERT_EQ(SaveFileManager::LoadedStatus(), LoadStatus::Loaded) << "after kill " << i;
     ASSERT_GE(player->Coin(), std::stoi(Files::Read(told).value_or("0"))) << "after kill " << i;
