@@ -23,6 +23,7 @@ float Asked(ConditionType condition) { return GameplayManager::Instance()->curre
 
 // A player who fell, crashed or ran out of time is told that, rather than that he came too short.
 GameEndReason Short(GameEndReason ended, GameEndReason otherwise) {
+  static_assert(CountUpTo<GameEndReason::OnlineRaceLost>() == 13, "is the player told the new reason, too?");
   return IsOneOf(ended, {GameEndReason::Fallen, GameEndReason::Crashed, GameEndReason::TimeOver}) ? ended : otherwise;
 }
 

@@ -39,7 +39,7 @@ using Rovanta::QuestType;
 struct QuestData : QuestDataBase {
   bool AllMissionTypesValid = true;
   std::vector<MissionMarkerType> ValidMissionTypes;
-  bool AllCarsValid = true;
+  bool AllCarsValid = true;  // needed for LogIn, gas, coins and diamonds: they are reported without a car
   std::vector<int> ValidCarIds;
   // Kind i with amount i, for players who have not cleared zone 1, 2 … yet; the last ones for who has cleared all zones
   std::vector<ResourceType> Zone1RewardTypes, Zone2RewardTypes, Zone3RewardTypes, Zone4RewardTypes, Zone5RewardTypes,
