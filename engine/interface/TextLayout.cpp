@@ -33,7 +33,7 @@ bool Apply(const std::string& tag, const std::string& value, Tagged& now) {
     return found.has_value();
   };
   if (tag == "color") return colour(value);
-  if (tag == "style" && !Theme::Get().styles.contains(value)) return colour(value);
+  if (tag == "style" && !Theme::Get().styles.contains(value)) return colour(value);  // texts name colours so, too
   if (tag == "font" && !Theme::Get().faces.contains(value)) return false;
   const float number = std::strtof(value.c_str(), nullptr);
   if (tag == "size" && !(number > 0)) return false;

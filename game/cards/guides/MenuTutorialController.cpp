@@ -279,7 +279,7 @@ void MenuTutorialController::SkipAllTutorials() {
   PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
   prefs.SetTutorialOneComplete(1);
   prefs.SetTutorialTwoComplete(1);
-  prefs.SetIsTutorialEverShown(0);
+  prefs.SetIsTutorialEverShown(0);  // 0 says that it was: only −1 means never
   TutorialDDOL::DDOLFlagged = false;
   ClearActiveTutorials();
 }

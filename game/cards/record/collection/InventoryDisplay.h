@@ -26,7 +26,7 @@ class InventoryDisplay : public Component {
   int cardsInRow = 4;  // in lists that are not divided by kind
   InventorySectionMode sectionMode = InventorySectionMode::ByAcquired;
   InventorySortMode sortMode = InventorySortMode::ArenaAscending;
-  bool UseNativeScrollRect = false;
+  bool UseNativeScrollRect = false;  // nothing reads it so far
 
   struct ShownCard {
     Ref<PlayerPrefab> tile;

@@ -73,6 +73,7 @@ void RacingTrack::PrepareNPCPositions() {
     driver->isDragRace = IsDragTrack();
     driver->isCircuitLoop = !IsDragTrack() && requiredLaps > 1;
     driver->nextWaypointPassRadius = IsDragTrack() ? dragPassRadius : passRadius;
+    // How far he looks is `inHisWay` and `whiskers` in AiSensors.cpp: no sensor reads these three lengths.
     driver->wideRayLength = 14;
     driver->tightRayLength = 18;
     driver->sideRayLength = 3;

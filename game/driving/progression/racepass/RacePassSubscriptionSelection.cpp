@@ -13,7 +13,7 @@ struct PlanTerms {
   const char* product;
   const char* fallbackPrice;  // as in IapData.json, for a store that knows the product without a price
   const char* period;         // as long as subscriptionDays there
-  bool freeTrial, weekly;
+  bool freeTrial, weekly;     // the trial's three days are also in the texts below, and in productName there
 };
 // A plan without a row here can't be bought.
 constexpr PlanTerms planTerms[] = {{"subscription.01.pro", "$4.99", "{0}/week", true, true},
