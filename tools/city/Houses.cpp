@@ -10,6 +10,10 @@ namespace {
 constexpr float groundFloor = 4.4f, towerFrom = 38, balconiesFromCorner = 0.9f;  // metres
 constexpr float lowestBase = 10;  // metres, of a tower: so far up it hides the walls of its neighbours
 
+// Metres along the street. What is left of a row, up to `widestLast`, is one house.
+constexpr float widestInTown = 27, widestAtShore = 21, widestLast = 30;
+static_assert(std::max(widestInTown, widestAtShore) < widestLast, "a house would reach beyond the end of its row");
+
 const std::vector<uint32_t> shoreWalls{0xf7b89a, 0xfbd9a0, 0xa6dcc0, 0xa3d5ea, 0xf8ecd0, 0xf5a9bb,
                                        0xcbb4e8, 0xfdf8ec, 0xf0937a, 0xffcf85, 0x8fd0c8},
     townWalls{0xe2cfae, 0xc98f62, 0xb0553c, 0xe8d6b4, 0xd9a066, 0xf1e4cc,
@@ -35,7 +39,7 @@ const std::vector<uint32_t>& WallColours(bool shore, bool tower, Luck& luck) {
 // Where the houses of a row meet, its ends included.
 std::vector<float> Cuts(float from, float to, float widest, Luck& luck) {
   std::vector<float> cuts{from};
-  for (float at = from; to - at > 30;) cuts.push_back(at += luck.Between(13.f, widest));
+  for (float at = from; to - at > widestLast;) cuts.push_back(at += luck.Between(13.f, widest));
   cuts.push_back(to);
   return cuts;
 }
@@ -366,6 +370,7 @@ Houses::Look Houses::ChooseLook(const House& h, const District& district, Luck& 
   const int style = luck.Between(0, int(std::size(houseWindows)) - 1);
   look.windows = h.tower ? towerWindows[style] : houseWindows[style];
   if (!h.tower) look.windows.band = bands[look.seed / 16 % std::size(bands)];
+  // The first kind of tower is nearly all glass: its frames are greyish blue.
   if (h.tower && style == 0) look.wall = glm::mix(look.wall, HexColour(0x6f8798), 0.6f);
   look.trim = glm::mix(look.wall, vec3(1), 0.55f);
   look.roof = glm::mix(HexColour(0xb7b2a8), look.wall, 0.25f) * 0.92f;
@@ -402,7 +407,7 @@ void Houses::Build(const House& h, const District& district, Luck& luck) {
     FinSign(h, look, baseTop, own);
   }
   if (!h.tower && h.height > 11 && luck.Chance(0.16f)) Billboard(h, baseTop, luck);
-  solids.Box("Building_", "Building", {h.x0, pavement - 4.15f, h.z0}, {h.x1, top, h.z1});
+  solids.Box("Building_", "Building", {h.x0, layout.plan.ground - 4, h.z0}, {h.x1, top, h.z1});
 }
 
 Houses::House::House(vec2 x, vec2 z, float height)
@@ -422,7 +427,7 @@ void Houses::FillBlock(const Block& b, const District& district) {
   const float middle = (sideA + sideB) / 2 + luck.Between(-4.f, 4.f);
   vec2 yards[2];  // at both ends: what the two rows leave open
   for (int row = 0; row < 2; ++row) {
-    const std::vector<float> cuts = Cuts(from, to, district.style == "shore" ? 21 : 27, luck);
+    const std::vector<float> cuts = Cuts(from, to, district.style == "shore" ? widestAtShore : widestInTown, luck);
     const std::vector<float> heights = HeightsOf(cuts, district, upright && row == 1, luck);
     const size_t count = heights.size();
     for (size_t i = 0; i < count; ++i) {
