@@ -69,7 +69,8 @@ World& Its() {
   return *world;
 }
 
-// Every object has a transform, and none of them is ever called: in a city they are half of all components.
+// Every object has a transform: in a city they are half of all components. So none is called each frame or step, and an
+// OnUpdate of Transform or Rect would never run.
 bool IsPlace(const Component& component) { return &component == component.object->transform; }
 
 }  // namespace

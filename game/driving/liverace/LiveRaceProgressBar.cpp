@@ -44,14 +44,13 @@ void LiveRaceProgressBar::UpdateProgress() {
   SetNumber(secondThresholdRewardText, Remote().OnlineRaceSecondRewardBronzeKeys);
   SetNumber(thirdThresholdRewardText, Remote().OnlineRaceThirdRewardSilverKeys);
   ResetMilestoneVisuals();
-  const float share = CalculateProgressWidth(wins, goals[0], goals[1], goals[2]);
+  const float share = CalculateProgressWidth(wins, goals[0], goals[1], goals[2]);  // also marks the goals reached
   if (progressBar) progressBar->SetAnchorMax({share, progressBar->AnchorMax().y});
   if (progressText) progressText->SetWords(fmt::format("{}/{}", wins, goals[2]));
   if (fullProgressText)
     fullProgressText->SetWords(Say("Live Race Wins") + fmt::format(": <color=#55EC53>{}</color>/{}", wins, goals[2]));
 }
 
-// Also marks the milestones that he has reached.
 float LiveRaceProgressBar::CalculateProgressWidth(int numWins, int first, int second, int third) {
   SetMilestoneVisuals(numWins >= first, numWins >= second, numWins >= third);
   const float firstMark = PlaceOf(firstThreshold), secondMark = PlaceOf(secondThreshold);

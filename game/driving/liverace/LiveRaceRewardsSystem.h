@@ -8,7 +8,7 @@ class LiveRaceRewardsSystem : public StrictSingleton<LiveRaceRewardsSystem>, pub
   static constexpr int LIVE_RACE_FIRST_REWARD_THRESHOLD = 3, LIVE_RACE_SECOND_REWARD_THRESHOLD = 8,
                        LIVE_RACE_THIRD_REWARD_THRESHOLD = 15;
 
-  int GetNumLiveRacesCompleted() const { return QvPrefs::GetInt("_numLiveRaceWinsToday"); }
+  int GetNumLiveRacesCompleted() const { return QvPrefs::GetInt("_numLiveRaceWinsToday"); }  // only those won
   DateTime GetStartTime() const { return QvPrefs::GetDate("_startTime", DateTime()); }
   void CheckForDailyReset();
   void OnLiveRaceComplete(bool isWinner);

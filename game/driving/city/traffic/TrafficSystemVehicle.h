@@ -51,11 +51,11 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
 
   // Speed
   bool Accelerate = true;
-  bool m_useRoadSpeedLimits = false;  // else a changed `m_velocityMax` is reset after a while
+  bool m_useRoadSpeedLimits = false;  // without them, a changed `m_velocityMax` is reset after a while
   float m_velocity = 0, m_velocityMin = 0, m_velocityMax = 5, m_velocityMaxOriginal = 5;
   bool m_changeMaxVelocityOnSpeedLimitInc = true;
   float m_accelerationRate = 10, m_decelerationPercentage = 0.4f;
-  float m_rotationSpeed = 3.5f;                        // times 45 degrees a second at half of its speed
+  float m_rotationSpeed = 3.5f;                        // times 45 degrees a second at half of `m_velocityMax`
   float m_speedVariation = 0, m_lanePosVariation = 0;  // drawn again each time that it is switched on
   bool StopMoving = false;                             // in this update
   void Stop();

@@ -11,8 +11,8 @@ using services::rooms::NetView;
 namespace {
 
 constexpr const char* ballTemplate = "MultiPlayerProps/ball_low";
-constexpr float leapsFrom = 15;     // metres; a copy that is so far off jumps to the ball
-constexpr float followsWithin = 5;  // share of the way a second, turning too
+constexpr float leapsFrom = 15;  // metres; a copy that is so far off jumps to the ball
+constexpr float catchesUp = 5;   // m/s for each metre that it is behind; it turns alike
 
 }  // namespace
 
@@ -63,7 +63,7 @@ void Ball::OnFixedUpdate() {
   if (!told || IsMine()) return;
   if (glm::distance(transform->WorldPosition(), told->position) >= leapsFrom)
     return transform->SetWorldPose(told->position, told->rotation);
-  const float share = glm::clamp(Time::delta * followsWithin, 0.f, 1.f);
+  const float share = glm::clamp(Time::delta * catchesUp, 0.f, 1.f);
   const vec3 now = told->position + told->velocity * float(Time::now - told->received);
   transform->SetWorldPose(glm::mix(transform->WorldPosition(), now, share),
                           glm::slerp(transform->WorldRotation(), told->rotation, share));

@@ -71,7 +71,7 @@ Task<bool> PerformanceOptimizationManager::SaveText(const std::string& key, std:
 
 // Only the text is made on another thread: preferences belong to the main thread.
 Routine PerformanceOptimizationManager::Store(std::string key, std::function<std::string()> write, Task<bool> stored) {
-  const Finally ended([stored] { stored.Complete(false); });  // only counts if the manager goes first
+  const Finally ended([stored] { stored.Complete(false); });  // for when the manager is destroyed meanwhile
   bool kept = false;
   try {
     const std::string text = co_await Task<std::string>::Run(std::move(write));
