@@ -3,8 +3,8 @@
 
 // What a reward is, and what its tile shows. Data name a kind by a word ("Coins", "Card", …) and an id. The numbers
 // tell how much a kind is worth: a sale lists what it holds by them, and writes those up to Gem small
-// (SaleContents.cpp). A new kind also needs its picture in BaseRewardPrefab::ShowPictures() and in MiniArenaRoadReward,
-// or its tile stays empty.
+// (SaleContents.cpp). A new kind also needs its picture in BaseRewardPrefab::ShowPictures(), in MiniArenaRoadReward and
+// in LargeSaleContentItemPrefab::Display(), or its tile stays empty.
 enum class RewardType : int {
   None = 0,
   EventTicket = 45,

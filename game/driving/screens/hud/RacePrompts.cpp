@@ -112,16 +112,13 @@ bool PopupAskNos::LightNitro(VKX_CarControllerV3& car) {
 }
 
 RacePrompt::Product PopupAskNos::Sold() {
-  return {"nos",
-          7,
-          Say("Nitro Ready."),
-          {this,
-           [] {
-             if (VKX_CarControllerV3* car = CarAtHand()) car->EnableNosOnVehicle();
-           }},
-          {}};
+  const auto fit = [] {
+    if (VKX_CarControllerV3* car = CarAtHand()) car->EnableNosOnVehicle();
+  };
+  return {.name = "nos", .currencies = 7, .ready = Say("Nitro Ready."), .use = {this, fit}};
 }
 
 RacePrompt::Product PopupAskRewind::Sold() {
-  return {"rewind", 4, Say("Rewind Ready."), {}, {this, [] { GameplayManager::Instance()->RewindGame(); }}};
+  const auto rewind = [] { GameplayManager::Instance()->RewindGame(); };
+  return {.name = "rewind", .currencies = 4, .ready = Say("Rewind Ready."), .afterReading = {this, rewind}};
 }

@@ -95,7 +95,8 @@ TEST_F(RaceEnds, ByPlaceWayAndTime) {
     ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
     for (int i = 0; i < c.rivalsBefore; ++i) CrossAtOnce(Rival(size_t(i)));
     if (!c.skipped) PassWaypoints();
-    for (const auto& rival : track->carAIControllers) rival->totalWaypointPassed = c.skipped;  // by the whole way
+    // A player who has passed no waypoint is behind rivals who have passed one.
+    for (const auto& rival : track->carAIControllers) rival->totalWaypointPassed = c.skipped ? 1 : 0;
     if (c.late)
       game->gameTime = 0.01f;
     else

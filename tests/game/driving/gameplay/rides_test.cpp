@@ -231,11 +231,10 @@ TEST_F(RidesTest, LandsOpenWithTheZones) {
   };
   uint32_t city = 0;  // all land: a new one belongs into `lands` in NavMeshController.cpp, too
   const Json zones = ParseJson(NeedFile("content/city/zones.json"), "zones.json");
-  for (const Json& land : zones["lands"])
-    city |= Navigation::Area(land["area"].get<std::string>());
+  for (const Json& land : zones["lands"]) city |= Navigation::Area(land["area"].get<std::string>());
   const NavMeshController& streets = *NavMeshController::Instance();
   const struct {
-    int zone, index, lands;
+    int zone, maxAreaIndex, lands;
   } cases[] = {{0, 3, mask({"Tier0", "Tier1"})},
                {1, -1, mask({"Tier0", "Tier1", "Tier2"})},
                {2, 1, mask({"Tier0", "Tier1", "Tier2"})},
@@ -247,7 +246,7 @@ TEST_F(RidesTest, LandsOpenWithTheZones) {
   app.Step();
   for (const auto& c : cases) {
     player->userData->currentZoneId = c.zone;
-    EXPECT_EQ(streets.GetAreaMask(c.index), c.lands) << c.zone << " " << c.index;
+    EXPECT_EQ(streets.GetAreaMask(c.maxAreaIndex), c.lands) << c.zone << " " << c.maxAreaIndex;
     Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::PlayerDataChanged);
     EXPECT_EQ(FindByName("Zones")->Child("GreatWall")->ActiveSelf(), c.zone < 3) << c.zone;
   }

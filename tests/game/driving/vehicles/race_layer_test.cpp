@@ -52,6 +52,7 @@ TEST_F(RaceLayer, PullsWhoIsBehindByHisDistanceAndReturnsHisCarAsItWas) {
   rival->catchUpModerateIntensity = 0.5f;
   const float own = rival->originalMaxSpeed;
   Lead(false);
+  // One level a frame: it begins at its distance, and ends below three quarters of that.
   const struct {
     float behind;
     State state;
