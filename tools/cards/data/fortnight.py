@@ -21,6 +21,7 @@ ROAD = load("resources/Data/trophyRewards")["rewards"]
 CHEST = {(c["chestType"], c["arena"]): c for c in load("resources/Data/chestsNew")["chestsData"]}
 BRACKETS = load("bundles/data/trophyMatchmaking")["trophyMatchmaking"]
 QUESTS = load("resources/Data/quests")["quests"]
+QUEST_RULES = load("resources/Data/questManager")
 CHECK_IN = load("bundles/data/DailyCheckInRewards")["rewards"]
 PASS = load("bundles/battlepass/BattlePass_1")
 DEALS = load("bundles/data/dailyDealsLow")["allDeals"]
@@ -54,14 +55,14 @@ class Player:
         self.streak = self.cycle = self.hearts = self.points = self.wins = self.games = self.bonus = self.opened = 0
         self.slots, self.claimed, self.tiers, self.event = [], set(), set(), set()
         self.free = -99
-        self.sets, self.log, self.earned, self.given, self.done = 1, [], {}, {}, {}
+        self.log, self.earned, self.given, self.done = [], {}, {}, {}
         if payer:  # the first offer, and a pack of gems
             self.coins += WELCOME["coins"]
             self.gems += WELCOME["gems"] + tables.GEM_PACKS[1][2]
             self.open_chest(CHEST_TYPES.index(WELCOME["chest"]))
 
     # -- what comes in
-    def arena(self): return min(max(a["id"] for a in ARENA if a["trophyMin"] <= self.trophies), len(ARENA) - 2)
+    def arena(self): return max(a["id"] for a in ARENA if a["trophyMin"] <= self.trophies)
 
     def note(self, what): self.today.append(what) if hasattr(self, "today") else None
 
@@ -126,11 +127,13 @@ class Player:
         def make(q):
             self.given[q["ID"]] = self.given.get(q["ID"], 0) + 1
             return {"id": q["ID"], "type": q["qType"], "left": q["qTarget"], "pays": list(zip(q["rType"], q["rQuantity"], q["rSpecial"])), "cat": q["qCategory"]}
-        pick = self.sets if self.sets <= 2 else self.r.choice([3, 4, 5])
-        self.sets += 1
+        def whose_turn(category, period, in_order):  # the first sets come in order, then any of the others
+            others = sorted({q["Set"] for q in QUESTS if q["qCategory"] == category and q["Set"] > in_order})
+            return period if period <= in_order else self.r.choice(others)
+        pick = whose_turn("Daily", day + 1, QUEST_RULES["ftueDailyQuestSets"])
         old = [q for q in getattr(self, "quests", []) if q["cat"].startswith("Weekly")]
         if day % 7 == 0:
-            week = 1 if day == 0 else self.r.choice([2, 3])
+            week = whose_turn("Weekly", day // 7 + 1, QUEST_RULES["ftueWeeklyQuestSets"])
             old = [make(q) for q in QUESTS if (q["qCategory"] == "Weekly" and q["Set"] == week) or q["qCategory"] == "WeeklyBonus"]
         self.quests = [make(q) for q in QUESTS if (q["qCategory"] == "Daily" and q["Set"] == pick) or q["qCategory"] == "Bonus" or (q["qCategory"] == "Ad" and self.ads)] + old
 
