@@ -220,7 +220,7 @@ void Course::LayTrack() {
 
 // Low over the street, and to a halt where the whole grid is seen below the gate.
 Json Course::Flight() const {
-  // The countdown lasts as long as the flight, in whole seconds.
+  // The countdown lasts as long as the flight, in whole seconds. `introLasts` in Countdown.cpp cuts off a longer one.
   constexpr float takes = 3, step = 0.2f;                 // seconds
   constexpr float from = 170, to = 24, ahead = 26;        // metres along the course; how far it looks along it
   constexpr float high = 12, low = 2.6f, lookHeight = 1;  // metres

@@ -20,7 +20,7 @@ namespace {
 
 constexpr int countAfterFlight = 5;     // seconds
 constexpr int trackWithoutFlight = 55;  // its id; no track has it today
-constexpr float introLasts = 3;         // seconds until the driving view comes back
+constexpr float introLasts = 3;  // seconds until the driving view comes back; the flights of tools/city take as long
 
 }  // namespace
 

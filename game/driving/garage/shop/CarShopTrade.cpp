@@ -51,7 +51,7 @@ void CarShopController::BuySkin(const CarDataInfo& carData, const SkinInfo& skin
     player.SetDiamond(player.Diamond() - price);
   else
     player.SetCoin(player.Coin() - price);
-  SendPurchaseSkinTracking(skin, paysGems, coins, gems);
+  SendPurchaseSkinTracking(skin, paysGems, coins, gems);  // first, since it also names the skin worn until now
   UnlockSkin(skin);
 }
 

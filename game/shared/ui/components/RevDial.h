@@ -6,7 +6,8 @@
 // The ring of a rev counter: bars around it, lit up to where the needle points.
 class RevDial : public Widget {
  public:
-  static constexpr float first = 0.181f, last = 0.824f;  // the first and the last bar, as `amount`; below is the number
+  // The first and the last bar, as `amount`; below is the number. DrivingHUD::ShowSpeed() turns the needle to match.
+  static constexpr float first = 0.181f, last = 0.824f;
   float amount = 0;  // how far they are lit: a share of the whole turn, clockwise from the bottom
   Tint lit, dark, high;
   float highFrom = 0.7f;  // from there on they warn

@@ -11,8 +11,8 @@ class UITween : public QvTween {
 
   AnimType animType = AnimType::Up;
   float globalAnimTime = 0.3f;        // seconds, of movement and fade
-  float extendAnimationTime = 0;      // longer movement
-  float extendFadeTime = 0;           // longer fade
+  float extendAnimationTime = 0;      // seconds more for the movement
+  float extendFadeTime = 0;           // seconds more for the fade
   float randomizeTimeUpperLimit = 0;  // most seconds that chance adds, once for each object
   float translateModifier = 300;      // units that it slides
   float translationAdjustValue = 0;   // added to them
