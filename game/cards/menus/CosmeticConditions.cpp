@@ -99,6 +99,7 @@ std::string CosmeticUnlockBuyInShop::GetUnlockInfoString() const {
 }
 
 // An opponent with the season's pass may show what passes give, more likely with more trophies and for newer seasons.
+// The player's season counts on when the passes begin again, so from then on even the present pass counts as old.
 bool CosmeticUnlockBattlePass::ShouldAiUnlock() const {
   constexpr int strong = 2000, fair = 1000;  // trophies
   const OpponentProfile* opponent = OpponentProfile::Instance.Get();

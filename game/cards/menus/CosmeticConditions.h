@@ -41,7 +41,7 @@ struct CosmeticUnlockBuyInShop : CosmeticUnlockOf<UnlockConditions::BuyInShop> {
 };
 
 struct CosmeticUnlockBattlePass : CosmeticUnlockOf<UnlockConditions::BattlePass> {
-  int battlePassSeason = 0;
+  int battlePassSeason = 0;  // the number of the pass that gives it: SeasonCalendar::PassNumber()
 
   bool ShouldAiUnlock() const override;
   std::string GetUnlockInfoString() const override;
