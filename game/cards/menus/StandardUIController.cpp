@@ -147,7 +147,7 @@ void StandardUIController::OnEnable() {
     Hear(LocalizationManager::OnLanguageChangedEvent, &StandardUIController::ReloadMainScene);
 }
 
-// No menu stays frozen after a match that was paused.
+// No menu stays frozen after a match that was paused. This overrides each TimeHold that began earlier.
 void StandardUIController::SceneLoaded() { Time::scale = 1; }
 
 void StandardUIController::OnStart() {
@@ -167,8 +167,8 @@ void StandardUIController::OnStart() {
 }
 
 void StandardUIController::OnUpdate() {
-  if (std::exchange(_resetPhotonToJoined, true)) return;
-  if (QvPhotonManager::Instance) QvPhotonManager::Instance->ResetPhotonToJoinedStatus();
+  const bool isFirstFrame = !std::exchange(_resetPhotonToJoined, true);
+  if (isFirstFrame && QvPhotonManager::Instance) QvPhotonManager::Instance->ResetPhotonToJoinedStatus();
 }
 
 // --- Pages
@@ -295,6 +295,7 @@ void StandardUIController::SetNotification(NotifyOption notifyOption, bool notif
     case NotifyOption::Avatars:
     case NotifyOption::Emotes:
       RecordsWindow::NotifyContainer(notifyOption, notify);
+      // Both share this dot: `false` hides it even while the other kind has something new.
       lit(NotifyOption::ProfileWindow);
       return;
     case NotifyOption::Referral:
