@@ -9,9 +9,10 @@ REGISTER(SceneLoadOptimizer)
 
 namespace {
 
-constexpr const char* cityRoot = "InGameObjects";        // as tools/city/main.cpp names it
-constexpr float patienceBefore = 5, patienceForAll = 3;  // seconds for the next frame to come; for all parts
-constexpr int gradualPerFrame = 3;                       // parts
+constexpr const char* cityRoot = "InGameObjects";  // as tools/city/main.cpp names it
+constexpr float patienceBefore = 5;                // seconds for the next frame to come
+constexpr float patienceForAll = 3;                // seconds for all parts together
+constexpr int gradualPerFrame = 3;                 // parts
 
 // Free roam wakes its own things. They lie elsewhere today: no part of the city is called so.
 bool BelongsToFreeRoam(const SceneObject& part) { return HasAny(LowerCase(part.name), {"freeroam"}); }

@@ -21,7 +21,8 @@ class LoopbackServer {
     size_t cutAfter = SIZE_MAX;  // bytes of the body after which the line goes dead
     float stall = 0;             // seconds of silence at that place
   };
-  // Each request is answered on a thread of its own, so what it changes is atomic or has a lock.
+  // Each request is answered on a thread of its own, so what it changes is atomic or has a lock. `head` may lack
+  // the body: only the headers are waited for.
   using Handler = std::function<Answer(const std::string& path, const std::string& head)>;
 
   explicit LoopbackServer(Handler handler) : handler(std::move(handler)), listener(::socket(AF_INET, SOCK_STREAM, 0)) {

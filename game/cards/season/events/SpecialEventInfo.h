@@ -16,7 +16,7 @@ FIELDS(SpecialEventRosterIds, ids)
 // A special event: who may enter, what it costs, and which cards it is played with.
 struct SpecialEventInfo {
   std::string eventName;
-  int eventGraphicIndex = 0;  // its picture and its key; below 1: no picture
+  int eventGraphicIndex = 0;  // its key in SpecialEventsDataHandler, and its picture; below 1: no picture
   std::vector<SpecialEventMessage> eventDescription;
   GenericPopup::TitleColours titleColour = GenericPopup::Blue;
   std::string eventType;  // an EventID by name, which then counts instead of the number

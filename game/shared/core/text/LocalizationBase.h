@@ -3,8 +3,8 @@
 #include "engine/interface/Text.h"
 #include "game/shared/core/text/LocalizationManager.h"
 
-// A tag that a text may show, and the words that stand for it before they are translated. Without such words the text
-// goes back to its tag whenever code writes something else: LocalizedText::ShowAsIs() is for that.
+// A tag that a text may show, and the words that stand for it before they are translated. Without such words, whatever
+// code writes is taken for them, and replaced by the tag's translation; LocalizedText::ShowAsIs() prevents that.
 struct Tag {
   std::string tag, defaultText;
 };
