@@ -33,6 +33,7 @@ void Skyline::Add(const Bounds& house) {
   if (eye.x < house.low.x) AddWall(d, a, height);
 }
 
+// The ends are as Flat() gives them: `y` says how far ahead they lie.
 void Skyline::AddWall(vec2 from, vec2 to, float height) {
   constexpr float nearest = 0.5f;  // metres
   if (from.y > to.y) std::swap(from, to);

@@ -50,7 +50,7 @@ void CompareCar(const CarInfoPanel& panel, const CarSaveData& car) {
   Same("braking", panel.braking->number->Words(), NumberText(stat.Braking, "N2"));
   Same("grip", panel.grip->number->Words(), NumberText(stat.Grip * gripShown, "N2"));
   for (const UpgradeButton* part : FindAll<UpgradeButton>()) {
-    if (part->UpgradePartName == "Nos") continue;
+    if (part->UpgradePartName == "Nos") continue;  // nitro has no stars, and GetUpgradeCost would throw
     const int price = catalogue.GetUpgradeCost(car.rType, info.Tier, car.GetPartLevelForCarPart(part->UpgradePartName),
                                                part->UpgradePartName);
     Same("the next star of " + part->UpgradePartName, part->partCost->Words(), Format("<sprite=coin> {0:N0}", price));

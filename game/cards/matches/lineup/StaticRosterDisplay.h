@@ -61,7 +61,7 @@ class StaticRosterDisplay : public Component {
  private:
   bool HasPlacesFor(const Cards& roster) const;
   void Draw(const StaticPlayerCard& place, const PlayerInfoStatic& card);
-  void SetPlayerImageSize(const StaticPlayerCard& place, const PlayerInfoStatic& card) const;
+  void SetPlayerImageSize(const StaticPlayerCard& place, const PlayerInfoStatic& card) const;  // shows the level, too
   void EnableNameText(const Ref<Text>& name);
   std::string GetPathToPlayerSprite(const PlayerInfoStatic& card) const;
   std::string GetPathToRaritySprite(const PlayerInfoStatic& card) const;

@@ -76,6 +76,7 @@ class QuestManager {
 
   static void ProgressQuests(QuestType type, int value);
   static void RedeemQuest(int questID);
+  // Another quest takes its place, unless it is complete. `invoke` also raises QuestsUpdated.
   static void RefreshQuest(int questID, bool invoke);
   static void VerifyClearQuests();  // a bonus counts what has been redeemed
 

@@ -33,6 +33,7 @@ void AddStreetCorners(std::vector<vec3>& keyPoints, vec3 start, vec3 goal) {
     if (ahead > 0.5f && aside > smallKink && aside < largeKink && !WayPointTracker::Blocked(before, next) &&
         !WayPointTracker::Blocked(before, corner))
       continue;
+    // It leads back, or lies on a straight stretch that leads aside.
     if (ahead < -0.2f || (FlatDot(in, out) > 0.85f && ahead < 0.3f)) continue;
     const vec3 place = WayPointTracker::IsOnRoad(corner) ? corner : WayPointTracker::CenterOnRoad(corner, Flat(in));
     if (!WayPointTracker::IsOnRoad(place)) continue;

@@ -20,7 +20,8 @@ struct SkinDisplayGradient {
 FIELDS(SkinDisplayGradient, colors, gradientType, gradientOrientation)
 
 struct SkinUnlockSettings {
-  bool unlockedByDefault = true, isPurchasable = false;
+  bool unlockedByDefault = true;
+  bool isPurchasable = false;     // for sale, but only while it is locked
   bool requiresMaxLevel = false;  // locked until the car has all its stars; those of mods count
 };
 FIELDS(SkinUnlockSettings, unlockedByDefault, isPurchasable, requiresMaxLevel)
@@ -32,7 +33,7 @@ struct SkinInfo {
   std::shared_ptr<CarPaint> material;
   SkinUnlockSettings unlockSettings;
   SkinDisplayGradient displayGradient;
-  std::shared_ptr<Texture> previewImageOverride;  // shown in place of the gradient
+  std::shared_ptr<Texture> previewImageOverride;  // in place of the gradient; not shown if that has no colours
   std::string guid;
 
   bool RequiresMaxLevel() const { return unlockSettings.requiresMaxLevel; }

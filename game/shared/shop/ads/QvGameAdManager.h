@@ -46,16 +46,17 @@ class QvGameAdManager : public Singleton<GameAdManager> {
   void ShowDummyRewardedAd();  // an advertisement of our own, for developers
 
   // Banners, beside the game
+  // StartAdSdk reads the place and the colour once: changed later, they have no effect.
   BannerAdPosition bannerAdPosition = BannerAdPosition::Bottom;
   Colour bannerBGColor{0, 0, 0, 0};
-  bool bannerShouldBeVisible = true;
+  bool bannerShouldBeVisible = true;  // set by HideBanner
   void LoadBanner();
   void ReRequestBanner() { LoadBanner(); }
   void HideBanner(bool hide);
   void DestroyBanner();
   float GetBannerHeightInPixels() const;
   bool BannerVisible() const { return bannerShouldBeVisible && _bannerLoaded; }
-  bool ShowBanner() const { return bannerShouldBeVisible; }
+  [[nodiscard]] bool ShowBanner() const { return bannerShouldBeVisible; }  // only asks: HideBanner(false) shows it
 
   // An advertisement for the whole screen has been asked for. One for a reward counts until it is closed, one between
   // races only until it is there.

@@ -47,7 +47,9 @@ struct FairRaces : RaceFixture {
     int place = 0;
     const auto now = [&] { return float(Time::now - started); };
     const auto rivalsIn = [&] { return std::all_of(in.begin(), in.end(), [](float seconds) { return seconds > 0; }); };
-    while (now() < 400 && !(outcome.seconds > 0 && (rivalsIn() || now() > outcome.seconds + 20))) {
+    constexpr float longest = 400;       // seconds for a race
+    constexpr float forStragglers = 20;  // seconds that the rivals have left once he is there
+    while (now() < longest && !(outcome.seconds > 0 && (rivalsIn() || now() > outcome.seconds + forStragglers))) {
       driver.Drive(Time::fixedStep).Press(me);
       game->gameTime = 60;  // seconds left: they never run out
       app.Step();

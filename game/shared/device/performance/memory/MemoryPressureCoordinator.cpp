@@ -43,6 +43,7 @@ void MemoryPressureCoordinator::Configure(bool enabled) {
     App::lowMemory.Add(this, [this] { Pulse(MemoryPressure::Critical); });
     return engine::Memory::Watch();
   }
+  // The handler of App::lowMemory stays: Pulse() does nothing while this is off.
   engine::Memory::changed.Remove(this, &MemoryPressureCoordinator::OnMemoryLevel);
   signalLevel = MemoryPressure::Normal;
   pulseInProgress = false;
