@@ -14,8 +14,8 @@ constexpr uint32_t tick = 4;                                      // millisecond
 constexpr uint32_t firstPatience = 3000, longestPatience = 6000;  // milliseconds without an answer
 constexpr uint32_t goodBye = 100;                                 // milliseconds for the last messages
 constexpr double connectPatience = 5;                             // seconds
-// Messages that a minimised game has not fetched yet. The first minutes of a full city stay: one of them may say that
-// the other one has won the race.
+// A minimised game fetches nothing. When so many messages wait, after some minutes in a full city, only those that must
+// arrive are still added. The earlier ones stay: the state of another car may say that it has won the race.
 constexpr size_t mostUnread = 20'000;
 
 std::mutex weatherLock;

@@ -3,7 +3,7 @@
 #include "tools/city/Plan.h"
 #include "tools/city/Solids.h"
 
-// The city from above, x -963 to 963 and z -701 to 1501: north up, east on the left, for the map is seen from behind.
+// The city from above: north up, east on the left, for the map is seen from behind.
 engine::Picture DrawMap(const PlanLayout& layout, const Solids& solids,
                         const std::vector<std::vector<engine::vec2>>& lakes);
 

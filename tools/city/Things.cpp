@@ -308,7 +308,8 @@ const ThingSet& ThingsOf(int course) {
                               .round = ball,
                               .tall = parasol,
                               .low = drum};
-  // By the number of the obstacle course. All others get road works, and so do the bends of races.
+  // By the number of the obstacle course, whose missions speak of these things (MissionData.json). All others get road
+  // works, and so do the bends of races.
   const std::map<int, const ThingSet*> sets{{2, &movingDay}, {3, &farm}, {4, &beach}};
   const auto found = sets.find(course);
   return found == sets.end() ? roadWorks : *found->second;

@@ -127,7 +127,7 @@ bool NetworkInfo::PingRound() {
     } else if (now - address.startTime > double(PingCooldown())) {
       address.lastResult = -1;
       address.active.reset();
-      if (printDebugLogs) Log("[NetworkInfo]Ping to {} timed out (> 2000ms).", ips[i]);  // by default
+      if (printDebugLogs) Log("[NetworkInfo]Ping to {} timed out (> 2000ms).", ips[i]);  // whatever PingCooldown is
     }
   }
   return answered;

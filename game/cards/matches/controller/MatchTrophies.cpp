@@ -55,6 +55,7 @@ GameController::Trophies GameController::TrophiesAtStake() const {
   if (arenas->randomTrophyGrant && OpponentProfile::Instance && LineUps::Instance) {
     const int deviation = LineUps::Instance->enemyTrophyDeviation;
     const int ahead = user->TotalTrophies() + deviation - OpponentProfile::Instance->trophies;
+    // 0 when the opponent is as far ahead as can be, 1 when the player is.
     const float share = std::clamp(float(ahead) / float(std::max(2 * deviation, 1)), 0.f, 1.f);
     const auto between = [&](int from, int to) { return int(float(from) + float(to - from) * share); };
     stake.win = between(arenas->trophyWinMax, arenas->trophyWinMin);

@@ -56,7 +56,7 @@ struct SpecialEventInfo {
   bool IsActive() const;
   bool EventOver() const;
   bool RetriesRemaining() const;
-  int NumRetriesRemaining() const;
+  int NumRetriesRemaining() const;                        // 0 also without a limit
   int GetLevel(const std::string& rarity, int id) const;  // at which a card plays there
 };
 FIELDS(SpecialEventInfo, eventName, eventGraphicIndex, eventDescription, titleColour, eventType, eventTypeID, uniqueID,

@@ -47,7 +47,7 @@ bool AddTurningCircle(std::vector<vec3>& line, vec3 from, vec3 out, vec3 to, vec
 float ReachOf(vec3 from, vec3 out, vec3 to, vec3 in) {
   constexpr float turnsBack = -0.7f;  // cosine
   const float distance = glm::distance(from, to), ahead = FlatDot(out, in);
-  if (ahead < turnsBack) return 11;  // round the middle of the crossing
+  if (ahead < turnsBack) return 11;  // metres: round the middle of the crossing
   const float turn = std::acos(glm::clamp(ahead, -1.f, 1.f));
   return turn < 0.05f ? distance / 3 : distance * (2.f / 3) * std::tan(turn / 4) / std::sin(turn / 2);
 }

@@ -65,7 +65,7 @@ bool TrafficSystemVehicle::BeginToPass(const DrivenCar& car) {
   way.back() -= last * (length - needed);
   way.push_back(way.back() + last * oncoming);
 
-  // A car that stands far ahead does not matter.
+  // On the last leg, far ahead, only a car that moves matters.
   const auto inTheWay = [&](vec3 other, bool moves) {
     for (size_t i = 0; i + (moves ? 1 : 2) < way.size(); ++i) {
       const vec3 beside = ground::LeftOf(way[i + 1] - way[i]) * toTheLeft;
