@@ -196,5 +196,7 @@ template <class First, class... Rest>
 struct std::coroutine_traits<engine::Routine, First, Rest...> {
   static_assert(engine::detail::RoutineMayReferTo<First>() && (!std::is_reference_v<Rest> && ...),
                 "a routine takes its parameters by value");
+  static_assert(!std::is_same_v<First, std::string_view> && (!std::is_same_v<Rest, std::string_view> && ...),
+                "a routine takes texts as std::string: what a string_view shows may be gone after the first wait");
   using promise_type = engine::Routine::promise_type;
 };
