@@ -274,6 +274,7 @@ void BattlePassController::PurchasePassClicked() {
   if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->ShowBattlePassPurchasePopup();
 }
 
+// Players read other words, from the tables of texts: hearts come from quests, not from matches.
 void BattlePassController::InfoClicked() {
   StandardUIController* menu = StandardUIController::IfAvailable();
   if (!menu) return;

@@ -57,7 +57,9 @@ class SaveFile {
   void MarkDirty(std::string_view key = {});  // counts as play, unless `key` changes by time alone
   void Clear() { entries.clear(); }           // is stored only after MarkDirty
 
-  SaveFile* Subfile(const std::string& name);  // a document of its own that is stored inside this one
+  // A document of its own that is stored inside this one. The game has none so far: a file with one would count
+  // as played after each start, and its copy in the cloud would pass for the older one.
+  SaveFile* Subfile(const std::string& name);
   bool IsSubfile() const { return !_parentName.empty(); }
   void PackSubfiles();
   void UnpackSubfiles();
