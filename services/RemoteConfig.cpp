@@ -112,12 +112,13 @@ double RemoteConfig::Decimal(std::string_view key) {
   Unreadable(key, "a number");
 }
 int64_t RemoteConfig::Whole(std::string_view key) {
+  constexpr double largestExact = 9e15;  // beyond it a double leaves out whole numbers
   const Json value = Find(key);
   if (value.is_number_integer()) return value.get<int64_t>();
   if (value.is_string())
     if (const auto number = engine::ParseWhole(value.get_ref<const std::string&>())) return *number;
   const double number = Decimal(key);
-  if (number != std::floor(number) || std::abs(number) > 9e15) Unreadable(key, "a whole number");
+  if (number != std::floor(number) || std::abs(number) > largestExact) Unreadable(key, "a whole number");
   return int64_t(number);
 }
 bool RemoteConfig::Flag(std::string_view key) {

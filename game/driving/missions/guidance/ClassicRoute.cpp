@@ -108,7 +108,8 @@ bool WayPointTracker::IsDirectPathOnNavMesh(vec3 start, vec3 end) const {
 
 // Heights are interpolated between the given ends, since the mesh cuts across bumps.
 std::vector<vec3> WayPointTracker::GetNavMeshRoute(vec3 start, vec3 end) {
-  std::vector<vec3> corners = FindRoute(start, end, 50).corners;
+  constexpr float offTheMesh = 50;  // metres that the ends may be away from it
+  std::vector<vec3> corners = FindRoute(start, end, offTheMesh).corners;
   if (corners.size() < 2) return {};
   for (size_t i = 0; i < corners.size(); ++i) corners[i].y = Lerp(start.y, end.y, float(i) / float(corners.size() - 1));
   return corners;
@@ -176,6 +177,7 @@ float WayPointTracker::CheckObstacleDistance(vec3 point, vec3 direction) const {
 std::vector<vec3> WayPointTracker::ApplyObstacleAvoidance(const std::vector<vec3>& points) const {
   if (!_avoidObstacles || points.size() < 2) return points;
   const float wanted = _obstacleMinDistance, ahead = 0.7f * wanted;  // metres to the side, and slantwise ahead
+  constexpr float spare = 1, spareAhead = 0.5f;                      // metres that a push goes beyond that
   std::vector<vec3> line;
   for (size_t k = 0; k < points.size(); ++k) {
     vec3 along = Flat(Unit(k + 1 < points.size() ? points[k + 1] - points[k] : points[k] - points[k - 1]));
@@ -185,9 +187,9 @@ std::vector<vec3> WayPointTracker::ApplyObstacleAvoidance(const std::vector<vec3
     vec3 push(0);
     for (const vec3 side : {right, -right}) {
       if (const float room = CheckObstacleDistance(points[k], side); room > 0 && room < wanted)
-        push -= side * (wanted - room + 1);
+        push -= side * (wanted - room + spare);
       if (const float room = CheckObstacleDistance(points[k], Unit(along + side)); room > 0 && room < ahead)
-        push -= side * ((ahead - room + 0.5f) * 0.5f);
+        push -= side * ((ahead - room + spareAhead) * 0.5f);
     }
     const auto mesh = glm::dot(push, push) > 0.01f ? OnMesh(points[k] + push, 2 * wanted) : std::nullopt;
     line.push_back(mesh ? vec3(mesh->x, points[k].y, mesh->z) : points[k]);
@@ -197,7 +199,8 @@ std::vector<vec3> WayPointTracker::ApplyObstacleAvoidance(const std::vector<vec3
 
 std::vector<vec3> WayPointTracker::InterpolateWithHeightClassic(const std::vector<vec3>& points) const {
   if (points.size() < 2) return {};
-  const int steps = std::max(_samplesPerSegment / 3, 10), last = int(points.size()) - 1;
+  constexpr int leastSteps = 10;
+  const int steps = std::max(_samplesPerSegment / 3, leastSteps), last = int(points.size()) - 1;
   const auto at = [&](int i) { return points[size_t(std::clamp(i, 0, last))]; };
   const auto onMesh = [&](vec3 p) -> std::optional<vec3> {
     const auto mesh = OnMesh(p, nearMesh);
