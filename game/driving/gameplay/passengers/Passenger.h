@@ -2,7 +2,12 @@
 #include "engine/motion/Animator.h"
 #include "game/Game.h"
 
-enum class PassengerState { Waiting, RidingIn, TakingOff, Dodging };
+enum class PassengerState {
+  Waiting,
+  RidingIn,   // runs to the car; once he is in it, he is switched off
+  TakingOff,  // has got out of the car, and celebrates
+  Dodging
+};
 // content/clips/person.json knows these by their numbers, so a new one comes last.
 enum class AnimState { Idle, Walking, Running, Waving, TakingIn, Celebrating, Dodging1, Dodging2 };
 

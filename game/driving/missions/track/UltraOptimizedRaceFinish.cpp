@@ -89,7 +89,7 @@ void UltraOptimizedRaceFinish::TriggerRaceFinish(VKX_CarControllerV3* car, int p
 
 float UltraOptimizedRaceFinish::CalculateMissionTime() {
   const GameplayManager& game = *GameplayManager::Instance();
-  constexpr float usual = 60;  // seconds, where a mission sets no time; as `initialGameTime` of the game
+  const float usual = game.initialGameTime;  // where a mission sets no time
   const float time = game.currentMissionData ? game.currentMissionData->Condition(ConditionType::Time, usual) : usual;
   return time - std::max(game.gameTime, 0.f);
 }
