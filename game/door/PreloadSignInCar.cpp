@@ -8,6 +8,7 @@ REGISTER(PreloadSignInCar)
 
 namespace {
 
+// Services are remembered in CloseForm(). AuthController.h says who else has to know a new one.
 constexpr const char *apple = "Apple", *google = "Google", *guest = "Guest";
 
 }  // namespace

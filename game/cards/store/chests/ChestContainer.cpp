@@ -133,7 +133,8 @@ void ChestSlotPrefab::ReportLongCountdown(const ChestSlotInfo& chest) const {
                                                           GameClock::UtcNow().Text("yyyy-MM-ddTHH:mm:ss"))});
 }
 
-// The first hour costs two gems for each quarter that has begun, every further quarter one.
+// The first hour costs two gems for each quarter that has begun, every further quarter one. UnlockingOf() in
+// ChestSlotInfo.cpp says what a chest costs before its countdown begins.
 int ChestSlotPrefab::GetCostToOpen(float minutesLeft) {
   const int quarters = int(std::ceil(minutesLeft / 15));
   return quarters >= 5 ? 8 + (quarters - 4) : std::max(1, 2 * quarters);

@@ -6,8 +6,8 @@
 struct AudioFile {
   std::string audioName;
   std::shared_ptr<SoundClip> audioClip;
-  float volume = 1;  // PlaySFX applies it twice: an effect with 0.5 is a quarter as loud
-  int priority = 128;
+  float volume = 1;    // PlaySFX applies it twice: an effect with 0.5 is a quarter as loud
+  int priority = 128;  // the highest number gives way first, as in a SoundSource
   Ref<SoundSource> source;
   bool isLooping = false, playOnAwake = false;
 };

@@ -99,6 +99,8 @@ void ScreenOrientationSwitcher::OnStart() {
   Screen::changed.Add(this, &ScreenOrientationSwitcher::Evaluate);
   Evaluate();
   if (controlsOrientation && !DisplayContextService::ManagesCurrentDisplay()) {
+    // Only here does the player's preference turn the picture: StaySideways() overrides it until the next start. No
+    // screen lets him choose so far.
     DisplayOrientation wanted = DisplayOrientation::LandscapeLeft;
     if (currentOrientationSettings() == Auto) wanted = DisplayOrientation::AutoRotation;
     if (currentOrientationSettings() == PreferPortrait) wanted = DisplayOrientation::Portrait;

@@ -167,7 +167,8 @@ TEST_F(DailyGoals, ABreakOfHalfAnHourEndsASession) {
   EXPECT_EQ(EngagementTracker::TotalSessions(), 2);
   EXPECT_EQ(EngagementTracker::DaysTracked(), 1);
   EXPECT_EQ(EngagementTracker::TotalForegroundSeconds(), 480);
-  EXPECT_NEAR(EngagementTracker::Score(), (2 / 3.f * 0.5f + 0.25f) / 2, 1e-5);
+  EXPECT_NEAR(EngagementTracker::Score(), (2 / 3.f * 0.5f + 0.25f) / 2, 1e-5)
+      << "two sessions of 240 seconds, where three of 480 are usual";
   Now("2024-03-12T12:00:00");  // the clock was ahead
   EngagementTracker::EndForeground();
   EXPECT_EQ(EngagementTracker::TotalForegroundSeconds(), 480);
