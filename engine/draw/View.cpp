@@ -11,7 +11,8 @@ struct QualityLevel {
   // shorter.
   float detailDistance, shadowDistance;
 };
-// Lowest first. What else a further one needs stands in MobileQualityPolicy.h.
+// Lowest first. What else a further one needs stands in MobileQualityPolicy.h. Of this shadowDistance and the one in
+// CityQualityBudget.cpp the longer counts: whoever shortens shadows changes both.
 constexpr QualityLevel levels[] = {{0.65f, 96}, {0.8f, 144}, {1, 192}};
 constexpr int best = int(std::size(levels)) - 1;
 int quality = best;

@@ -21,9 +21,11 @@ REGISTER(RacingTrack)
 
 namespace {
 
-constexpr float rivalAside = 2.4f;                   // metres: for computer cars that content gives no slot
-constexpr float wallClearance = 2.4f;                // metres
-constexpr int dragPassRadius = 28, passRadius = 14;  // metres from a waypoint
+constexpr float rivalAside = 2.4f;     // metres: for computer cars that content gives no slot
+constexpr float wallClearance = 2.4f;  // metres
+// Metres from a waypoint. Drivers mind none on a drag strip, and less than 14 makes no difference elsewhere: see
+// `leastOnStraights` in AiPath.cpp.
+constexpr int dragPassRadius = 28, passRadius = 14;
 constexpr int tutorialBossCar = 72;  // its id in CarData.json; MissionData.json names it among the rivals
 
 vec3 GridOffset(int slot, float aside = TrackData::gridAside) {

@@ -20,7 +20,8 @@ constexpr float detourClearance = 3.3f, detourApart = 3.5f;  // metres from its 
 
 // When a point of the course counts as passed: nearer in sharp bends and between close points, or he would cut them.
 constexpr int mostPassedAtOnce = 3;
-constexpr float passRadius = 11.5f, smallestRadius = 5.2f;  // metres
+constexpr float leastOnStraights = 11.5f;               // metres, however small `nextWaypointPassRadius` is
+constexpr float smallestRadius = 5.2f;                  // metres, anywhere
 constexpr float ofWishedRadius = 0.82f, ofLeg = 0.42f;  // shares of `nextWaypointPassRadius`, of the way to the next
 constexpr float slightBend = 20, toSharpBend = 65;      // degrees; from a slight to a sharp one
 constexpr float lessInBends = 0.52f;                    // share
@@ -159,7 +160,8 @@ bool VKX_AICarController::PassPoints() {
     const vec3 a = GetPrevPathPoint(_pathIdx), b = _racePath[size_t(_pathIdx)], c = GetNextPathPoint(_pathIdx);
     const float in = HorizontalDist(a, b), out = HorizontalDist(b, c), away = HorizontalDist(car, b);
     const float bend = Clamp01((glm::degrees(ComputeDeflectionRad(a, b, c)) - slightBend) / toSharpBend);
-    const float base = std::max(float(nextWaypointPassRadius) * ofWishedRadius, passRadius) * (1 - lessInBends * bend);
+    const float base =
+        std::max(float(nextWaypointPassRadius) * ofWishedRadius, leastOnStraights) * (1 - lessInBends * bend);
     const float shareOfIn = in > 1 ? ofLeg * in : base, shareOfOut = out > 1 ? ofLeg * out : base;
     const float radius = std::max(std::min({base, shareOfIn, shareOfOut}), smallestRadius);
     const bool level = in > 2 && away <= besidePoint && glm::dot(Flat(car - a), Flat(b - a) / in) >= in - 0.5f;
