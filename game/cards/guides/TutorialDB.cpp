@@ -87,6 +87,7 @@ bool TutorialDB::TutorialTriggerCondition::Holds() const {
       {None, 0, [] { return true; }},
       {FirstLaunch, 0, [] { return true; }},  // at any launch: a guide that is over does not come again
       {CanUpgrade, 0, [&] { return cards && !cards->upgradeableCards.empty(); }},
+      // It still holds after the first upgrades, until all together are worth more than 100 %.
       {NeverUpgraded, 0, [&] { return ProjectControl::GetPlayerCritMultiplier() <= 1; }},
       {TutorialQuestComplete, 0, [&] { return QuestManager::CompletedTutorialQuest(); }},
       {NoQuestsRedeemed, 0, [&] { return !PlayerPrefsHandler::Instance()->SkipQuestTutorial(); }},
@@ -115,6 +116,7 @@ bool TutorialDB::TutorialTriggerCondition::Holds() const {
       {ChestInSlot, 2, [&] { return chests && chests->ChestInSlot(WholeAt(p, 0), WholeAt(p, 1)); }},
       {CanClaimArenaReward, 1,
        [&] {
+         // −1: any reward that waits. With the id of one it also holds before he has earned that.
          const int id = WholeAt(p, 0);
          return user && (id < 0 ? user->CanClaimTrophyReward() : !user->HasReceivedReward(id));
        }},

@@ -141,7 +141,7 @@ void BattlePassButton::UpdateButtonDisplay() {
   if (!player) return;
   bool waits = false;
   if (BattlePassController* window = PassWindow()) {
-    player->UpdateBattlePassTimeStamp();
+    player->UpdateBattlePassTimeStamp();  // yesterday's hearts don't count for today's limit
     const bool active = StandardUIController::SeasonActive();
     waits = active && window->FirstClaimableIndex(true) > 0;
     const bool full = active && !waits && player->HasHitBattlePassDailyLimit();

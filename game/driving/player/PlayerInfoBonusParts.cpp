@@ -25,7 +25,8 @@ bool Fits(const CarBonusPart& part, const CarDataInfo& car) {
   return part.ValidForAllCarsOfTier == car.Tier + 1 || Contains(part.ValidCarIds, car.Id);
 }
 
-// How the reports name the source of a part.
+// How the reports name the source of a part. All that come neither from a crate nor from the tutorial, rewards too, are
+// taken for parts made of duplicates.
 const char* PartSourceName(const RewardSource& source, bool tutorial) {
   if (source.isCrateReward) return source.CrateName();
   return tutorial ? "mod_from_tutorial" : "mod_from_duplicates";

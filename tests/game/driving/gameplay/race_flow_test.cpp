@@ -117,7 +117,7 @@ TEST_F(RaceFixture, FingersDrive) {
     const Component* part;
     vec2 from, to;  // pixels from its middle
     const float* does;
-    float least;
+    float least;  // that it has to reach; below 0 to the left
   } cases[] = {{"gas", TouchScreen, controls->gasButton.Get(), {}, {}, &car.gasInput, 0.9f},
                {"brake", TouchScreen, controls->brakeButton.Get(), {}, {}, &car.brakeInput, 0.9f},
                {"drift", TouchScreen, controls->handbrakeButton.Get(), {}, {}, &car.handbrakeInput, 0.9f},
