@@ -32,7 +32,7 @@ void Target::Make(ivec2 newSize, Kind newKind) {
   const bool onlyDepth = kind == Depth;
   int stored = GL_RGBA8;
   if (kind == Light) stored = GL_RGBA16F;
-  if (onlyDepth) stored = GL_DEPTH_COMPONENT16;
+  if (onlyDepth) stored = GL_DEPTH_COMPONENT16;  // SunMap::TakeMemory() counts its two bytes
   glTexImage2D(GL_TEXTURE_2D, 0, stored, size.x, size.y, 0, onlyDepth ? GL_DEPTH_COMPONENT : GL_RGBA,
                onlyDepth ? GL_UNSIGNED_SHORT : GL_UNSIGNED_BYTE, nullptr);
   for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
