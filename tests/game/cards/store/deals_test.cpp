@@ -157,12 +157,12 @@ TEST_F(Deals, TreatLapsedPlayersBetterForAWhile) {
   ChurnManager::Init();
   app.Run(0.1f);
   EXPECT_FALSE(ChurnManager::IsActive()) << "cools down";
-  GameClock::advancingDays = 31;
-  ChurnManager::Init();
-  ChurnManager::Init();
+  GameClock::advancingDays = 31;  // beyond the rule's `cooldownDays`
+  ChurnManager::Init();           // ends the cooldown
+  ChurnManager::Init();           // only now may the rule begin again
   app.Run(0.1f);
   EXPECT_TRUE(ChurnManager::IsActive());
-  GameClock::advancingDays = 37;
+  GameClock::advancingDays = 37;  // six days later: beyond its `churnDays`
   ChurnManager::Init();
   EXPECT_FALSE(ChurnManager::IsActive());
 }

@@ -18,6 +18,8 @@
 namespace {
 
 struct GuideLine : PlayerFixture {
+  static constexpr int lastZone = 5;  // with it the whole city is open
+
   void SetUp() override {
     PlayerFixture::SetUp();
     GameplayManager::Instance()->SetEnabled(false);  // its flow would begin in the garage
@@ -29,7 +31,7 @@ struct GuideLine : PlayerFixture {
 };
 
 TEST_F(GuideLine, LeadsEverywhereOpenInTheRightLane) {
-  for (const int zone : {0, 1, 5}) {
+  for (const int zone : {0, 1, lastZone}) {
     SCOPED_TRACE(zone);
     player->userData->currentZoneId = zone;
     RouteSurvey survey;
@@ -48,7 +50,7 @@ TEST_F(GuideLine, PassesAllWaypointsOfACourseInTheirOrderAndEndsOnItsGoal) {
   start->IsOfflineMode = true;
   auto* car = Copy(Template::Load("Playable Cars/Bellwick")->Get<WayPointTracker>());
   car->Get<RigidBody>()->SetKinematic(true);
-  player->userData->currentZoneId = 5;
+  player->userData->currentZoneId = lastZone;
   int courses = 0;
   for (RacingTrack* track : FindAll<RacingTrack>(Inactive::Include)) {
     if (!track->object->GetInParents<RacingMode>(Inactive::Include) || track->IsDragTrack()) continue;
@@ -132,7 +134,7 @@ TEST_F(GuideLine, BringsADriverWhoKnowsNothingElse) {
     ASSERT_TRUE(std::ranges::any_of(FindAll<BoxCollider>(Inactive::Include),
                                     [&](const BoxCollider* solid) { return solid->object->name.starts_with(stem); }))
         << "nothing in the city is called " << stem;
-  player->userData->currentZoneId = 5;
+  player->userData->currentZoneId = lastZone;
   FindByName("Zones")->SetActive(false);
   const uint32_t open = ground::OpenAreas();
   auto* car = Copy(Template::Load("Playable Cars/Bellwick")->Get<VKX_CarControllerV3>());
@@ -203,7 +205,7 @@ TEST_F(GuideLine, FindsOutOfParksAndOffTheBeach) {
   constexpr float lawn = 85.3f;                    // how high it lies
   auto* car = Copy(Template::Load("Playable Cars/Bellwick")->Get<WayPointTracker>());
   car->Get<RigidBody>()->SetKinematic(true);
-  player->userData->currentZoneId = 5;
+  player->userData->currentZoneId = lastZone;
   const uint32_t open = ground::OpenAreas(), houses = Layers::Mask({"Building"});
   ASSERT_NE(houses, 0u);
   const struct {
