@@ -43,9 +43,11 @@ vec3 Collider::ClosestPoint(vec3 point) const {
 }
 
 Collider::Shape BoxCollider::MakeShape(vec3 scale) const {
-  const vec3 half = glm::max(glm::abs(size * scale) * 0.5f, vec3(0.005f));
+  constexpr float leastHalf = 0.005f;    // metres: no box is thinner than a centimetre
+  constexpr float widestMargin = 0.02f;  // metres
+  const vec3 half = glm::max(glm::abs(size * scale) * 0.5f, vec3(leastHalf));
   auto box = std::make_unique<btBoxShape>(ToBullet(half));
-  box->setMargin(std::min(0.02f, std::min({half.x, half.y, half.z}) * 0.5f));
+  box->setMargin(std::min(widestMargin, std::min({half.x, half.y, half.z}) * 0.5f));
   return {std::move(box), centre * scale, nullptr};
 }
 

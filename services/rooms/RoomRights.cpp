@@ -73,6 +73,7 @@ void RoomHall::On(const Speaker& from, const SetProperties& set) {
   if (PackedSize(Describe(room).properties) > room.MostShown())
     return takeBack("what the lobby shows of the room grows too large");
   const auto ofAddress = [&](const Room& other) { return room.address != 0 && other.address == room.address; };
+  // If all rooms of the address were like a small one, they would fit: it is always let through.
   const bool isSmall = room.size * mostRoomsOfAddress <= largestOfAddress;
   if (!isSmall && !KeepFewer(SIZE_MAX, largestOfAddress, ofAddress))
     return takeBack("the rooms of one address grow too large");

@@ -79,7 +79,7 @@ bool PurchaseWaitsInFeastLane() {
 
 void SettingsMenu::ShowAccount() {
   const bool signedIn = QvPrefs::GetBool(AuthController::appleKey) || QvPrefs::GetBool(AuthController::googleKey);
-  const char* safety = "txtSignedInWords";  // only cars that are in the cloud are safe
+  const char* safety = "txtSignedInWords";  // "Your cars are safe": only those in the cloud are
   if (cloud::CompareGames() == cloud::CloudGame::Apart)
     safety = chooseFirst;
   else if (!Device::Reachable())
@@ -203,6 +203,8 @@ Routine SettingsMenu::SignOut() {
   QuitSoon(ToSay("You are signed out"));
 }
 
+// The saved game stays on this device, whatever the question says. It gives way only to one that the next account has
+// in the cloud.
 Routine SettingsMenu::DeleteGuest() {
   if (!Accounts::Current()) {
     ShowDeleteAccountFailed(tryLater);

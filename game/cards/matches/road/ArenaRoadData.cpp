@@ -82,6 +82,7 @@ const TrophyRewardInfo* ArenaRoadData::NextReward() {
   return &*sectionInfos[next].trophyRewardInfo;
 }
 
+// Here critical levels count even while UseUpgradeRoad() says no.
 int ArenaRoadData::UnclaimedRewardsCount() {
   if (!UserData::Instance) return 0;
   return int(std::ranges::count_if(SectionInfos(), [](const ArenaRoadSectionInfo& step) {

@@ -84,6 +84,7 @@ void DailyEmotes::OnUpdate() {
   if (menus && menus->CurrentPage() == StandardMenuPage::Shop && !Offered().empty()) OnPageChanged();
 }
 
+// Runs at each change of page, and in every frame while the shop is open.
 void DailyEmotes::OnPageChanged() {
   if (ShouldRefresh()) return ForceRefresh();
   UpdateCycleRemainingText();

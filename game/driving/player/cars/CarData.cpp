@@ -75,6 +75,7 @@ std::string CarStaticData::ToString() const {
 }
 
 // The level of the car as a whole: that of its parts on average, and one more for every two stars of its mods.
+// These add no more than the stars of a legendary mod: StatInfo has no further rows.
 int CarStaticData::GetOriginalUpgradeLevel(int totalLevel, int numBonusPartStars) const {
   const long parts =
       std::count_if(CarUpgrade.begin(), CarUpgrade.end(), [](const CarPartInfo& p) { return !p.SubscriptionOnly; });

@@ -3,7 +3,9 @@
 
 namespace {
 
-constexpr float rollsBrake = 0.35f, standsFrom = 15;  // after the finish: the brake; km/h below which he brakes fully
+// After the finish
+constexpr float rollsBrake = 0.35f;  // of the pedal
+constexpr float standsFrom = 15;     // km/h, below which he brakes fully
 
 // Steering. Full lock is for an angle to the aim, in degrees; the rate is the share of the way to it in a second.
 constexpr float parkingLock = 15, parkingRate = 15, straightensRate = 8;
