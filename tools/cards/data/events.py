@@ -63,7 +63,10 @@ def special_events():
     check(len(set(kinds)) == len(kinds), "two events of one kind at a time: each would throw the player out of the other")
     events = always + guests
     reported = rule("record/SpecialEventReports.cpp", r"names = \{(.*?)\};")
-    for kind in EVENT_KINDS: check(f"EventID::{kind}," in reported, f"SpecialEventReports.cpp has no name for {kind} events")
+    numbered = re.findall(r"\w+", rule("season/events/EventID.h", r"enum class EventID : int \{(.*?)\}"))
+    for kind, number in EVENT_KINDS.items():
+        check(f"EventID::{kind}," in reported, f"SpecialEventReports.cpp has no name for {kind} events")
+        check(numbered[number:number + 1] == [kind], f"EVENT_KINDS: in EventID.h {number} is not the place of {kind}")
     path = "bundles/specialevent/SpecialEventsData.json"
     keep_ids(path, events, "eventGraphicIndex", "uniqueID")
     write(path, {"specialEventInfos": events})
