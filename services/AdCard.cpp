@@ -78,7 +78,7 @@ void AdCard::OnUpdate() {
   secondsLeft->SetWords(std::to_string(int(std::ceil(std::max(0.f, rewardAfter - watched)))));
   if (pays && watched >= rewardAfter) std::exchange(rewarded, {})();
   const bool back = Input::Pressed("Escape") || Input::Pressed("Pad B");
-  if (back) Input::TakeBack();  // it closes nothing else
+  if (back) Input::TakeBack();  // it ends the advertisement at any time, and closes nothing else
   if (back || watched >= endAfter) Close();
 }
 

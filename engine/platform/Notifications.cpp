@@ -11,7 +11,7 @@ namespace engine {
 namespace {
 
 constexpr const char *permission = "notifications.allowed", *kept = "notifications";
-constexpr int firstToAsk = 33;  // Android versions below allow them unasked
+constexpr int firstToAsk = 33;  // the API level of Android 13; older versions allow them unasked
 
 struct Tray {
   std::vector<Notification> scheduled, displayed;

@@ -67,6 +67,7 @@ void Hills::Ridges() {
 // Wooded hillsides with a few villas round the city, so that no street ends in a flat field; low towards the bay.
 void Hills::Slopes() {
   constexpr int rings = 7;
+  // Of each ring: metres beyond the city's border, metres above its streets, and the trees on each field behind it.
   constexpr float away[rings] = {-0.2f, 13, 38, 80, 135, 205, 300}, profile[rings] = {0, 2, 9, 20, 33, 30, -4};
   constexpr int trees[rings] = {1, 2, 4, 6, 3, 0, 0};
   Luck luck(71);

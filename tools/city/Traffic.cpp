@@ -10,7 +10,8 @@ using namespace engine;
 
 namespace {
 
-// Metres before the edge of a crossing. Cars stand behind the stop line, which road.glsl paints at 7.2.
+// Metres before the edge of a crossing. `stands` is the middle of the first car at a red light: its nose stays behind
+// the stop line, which road.glsl paints at 7.2.
 constexpr float chooses = 21, noticed = 17, stands = 9.4f;
 constexpr float nodesApart = 24, apartInBends = 15;
 

@@ -4,8 +4,9 @@
 // Constants that several parts of the card game share. Those that only one part needs are kept in that part.
 namespace StandardUI::Utils::Constants {
 
-// What a new player has: emotes, those within reach in a match (-1: an empty place), and faces. EmoteWindow only shows
-// as many places as emote_collection.json has.
+// What a new player has: emotes, those within reach in a match (-1: an empty place), and faces. A further emote also
+// reaches those who have played before, a further face does not. EmoteWindow only shows as many places as
+// emote_collection.json has.
 inline std::vector<int> DEFAULT_EMOTES() { return {0, 1, 2, 3, 4, 5}; }
 inline std::vector<int> DEFAULT_CURRENT_EMOTES() { return {0, 1, 2, 3, 4, 5, -1, -1}; }
 inline std::vector<int> DEFAULT_AVATARS() { return {0, 1}; }

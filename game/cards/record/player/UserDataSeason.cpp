@@ -138,9 +138,9 @@ void UserData::BeginFirstSeason() {
 }
 
 // The season in which the player belongs: that of the clock. If it is earlier than his own, the clock has been ahead,
-// and he goes back to the latest season that he has left. He stays where he is when the clock is far behind now, which
-// shows if he has played even there long after now. Without such a season his first one may have begun while the clock
-// was ahead: he stays there until the clock's season is over.
+// and he goes back to the latest season that he has left. But if he played even that one long after today, today's
+// clock must be wrong, and he stays where he is. Without such a season his first one may have begun while the clock was
+// ahead: he stays there until the clock's season is over.
 int UserData::DueSeason() const {
   const UserDataInfo& info = userDataInfo;
   const int season = ProjectControl::GetCurrentSeasonOffset();

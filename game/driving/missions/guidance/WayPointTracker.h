@@ -13,7 +13,7 @@ class VKX_AIWaypointsContainer;
 class VKX_CarControllerV3;
 
 // Sits on the player's car: how far he is on the course, whether he drives the wrong way, and the line on the road that
-// leads him. Lengths are metres.
+// leads him. Lengths are metres. What content/templates/cars/common.json sets wins over the defaults here.
 //
 //   WayPointTracker.cpp  progress on the course
 //   GuideLine.cpp        when there is a line, where it has to go, how it is drawn

@@ -7,7 +7,8 @@ REGISTER(VKX_WheelCollider)
 
 namespace {
 
-// How tyres grip in each way to drive. One that is not in the table leaves the model's own.
+// How tyres grip in each way to drive. Custom, which the game has chosen in content/vehicles/settings.json, is not in
+// the table: it leaves the tyres of the car's template.
 struct TyrePreset {
   BehaviorType behavior;
   FrictionCurve forward, sideways;   // slip and value of the peak, then of what a sliding tyre keeps
