@@ -34,9 +34,11 @@ class RigidBody;
 class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, public TutorialCallbacks {
  public:
   // What content sets
-  int countDownTime = 3;       // seconds before a mission starts; the flight of an intro camera may ask for more
-  float initialGameTime = 60;  // seconds on the clock where a mission sets no time
+  float initialGameTime = 60;                   // seconds on the clock where a mission sets no time
   int maxMissions = 20, maxMissionsNearBy = 3;  // of a taxi tour
+  // Seconds before a mission starts; the flight of an intro camera may ask for more. It holds for live races, too:
+  // another value needs another VKX_PhotonManager::LIVE_RACE_PROTOCOL_VERSION.
+  int countDownTime = 3;
   Ref<SceneObject> tutorialGameObject;
   Ref<Camera> introCam;
   Ref<FadeCamera> introFade;

@@ -14,7 +14,9 @@ using namespace services::rooms;
 
 namespace {
 
-constexpr float startLead = 0.5f;  // seconds before both begin, less the time that the message took
+// Seconds before both begin, less the time that the message took. Another value needs another
+// VKX_PhotonManager::LIVE_RACE_PROTOCOL_VERSION.
+constexpr float startLead = 0.5f;
 
 VKX_PhotonManager* Manager() {
   const GameplayManager* game = GameplayManager::IfAvailable();

@@ -40,11 +40,13 @@ class VKX_PhotonManager : public Component {
   using Json = engine::Json;
   static inline ConnectionState CurrentState;
   static inline std::string MyID;  // the player's lasting id among the others
+  // Seconds. Part of the wait for the start, see LIVE_RACE_PROTOCOL_VERSION.
   static constexpr float LiveRaceVersusScreenDuration = 3;
   static constexpr const char *ASSET_BUNDLE_VERSION_KEY = "AssetBundleVersion", *USER_ID_LIST_KEY = "UserIdList",
                               *USER_VIEW_LIST_KEY = "UserViewList", *UNCLAIMED_RACE = "";
   // Programs of different versions never meet. Raise it with every change of what they tell each other: the fields of
-  // CarUpdate, the enums among them, the parameters of remote calls, the properties of a room.
+  // CarUpdate, the enums among them, the parameters of remote calls, the properties of a room. Raise it, too, when
+  // the wait for the start of a race changes: each program waits by itself, and one player would start first.
   static constexpr int LIVE_RACE_PROTOCOL_VERSION = 2;
   static constexpr double RACE_JOIN_TIMEOUT_SECONDS = 10;
   static RoomSession& Session();
