@@ -18,8 +18,8 @@ constexpr double queuesInterval = 1;                   // seconds between looks 
 constexpr double longestReading = 0.02;                // seconds for messages of players
 constexpr double fetchInterval = 0.003;                // seconds, at most, between looks at the network
 constexpr int connectionsForNewId = 4;                 // of an address, for each new player it may bring in ten minutes
-// A second, if all that an address may have are used: enough for 200 who drive about in full cities. Whoever sets
-// `rooms.mostOfAddress` in settings.json reads this number there.
+// A second, for each connection that an address may have, used or not: together enough for 200 players who drive about
+// in full cities. The comment at `rooms` in settings.json names this number, too.
 constexpr int messagesOfConnection = 5;
 
 size_t BytesWaiting(ENetPeer& peer) {

@@ -60,7 +60,7 @@ class BattlePassController : public QvWindow {
   bool IsAccumulatingBank(bool checkVip) const;      // beyond the last tier hearts become coins
   static int BankedCoins();                          // paid to the owner of the pass when the season ends
   int PassEmote() const;                             // the emote that the pass brings, -1 for none
-  void OnRewardBtnClicked(bool premium, int index);  // claims all waiting rewards
+  void OnRewardBtnClicked(bool premium, int index);  // claims all that waits, whichever reward was pressed
   bool BuyTier(int season);                          // of the season shown; false: it is over, or he can't pay
 
   // The window

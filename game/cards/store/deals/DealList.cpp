@@ -39,7 +39,8 @@ int PickNamedCard(const DailyDealData& deal, const std::vector<int>& shown) {
   std::vector<float> chances;
   for (const std::string& piece : Pieces(deal.IDChance, '_')) chances.push_back(float(std::atof(piece.c_str())));
 
-  // A card that is shown already is taken out, and another one drawn: that in its place if the chances don't decide.
+  // A card that is shown already is taken out, and another one drawn. The chances that are left may not reach the draw:
+  // then it is the card that followed the one taken out, if there is one.
   size_t otherwise = 0;
   while (!ids.empty()) {
     size_t pick = otherwise;

@@ -14,8 +14,8 @@ float dayForm = usualDay;
 
 // Seconds between him and the player
 constexpr float clearGap = 0.5f;  // between two drivers who are level
-constexpr float ownGap = 1.5f;    // from here on
-constexpr float farGap = 0.2f;    // this share is left
+constexpr float ownGap = 1.5f;    // stays as it is; smaller ones are widened
+constexpr float farGap = 0.2f;    // share that is left of what a gap has beyond that
 // A lead too small to decide who will be ahead, as a share of the race's time: at the start, and at the goal
 constexpr float nearAtStart = 0.02f, nearAtGoal = 0.004f;
 
@@ -24,7 +24,7 @@ constexpr float looksAhead = 4;              // metres
 constexpr float launches = 12;               // m/s that he may drive everywhere
 constexpr float makesUp = 9;                 // times the share of the race's time that he is late or early
 constexpr float least = 0.8f, most = 1.12f;  // times his own speed
-constexpr float waitsFrom = 5;               // seconds after the start, until which he is never slower than that
+constexpr float waitsFrom = 5;               // seconds after the start; before, he is never slower than his own speed
 
 }  // namespace
 

@@ -14,9 +14,11 @@ namespace {
 constexpr const char *stripeName = "RaceGate_GroundStripe", *topRail = "RaceGate_LedRail_Top";
 constexpr size_t lampParts = 4;  // housing, red, amber, green, as Dressing::Lamps() builds them
 
-constexpr float aboveGround = 0.028f;            // metres that paint lies above the road
-constexpr float levelEnough = 0.65f;             // the upward part of a surface's normal
-constexpr float usualLineDepth = 5, nearIt = 6;  // metres: there a painted line replaces the stripe
+constexpr float aboveGround = 0.028f;  // metres that paint lies above the road
+constexpr float levelEnough = 0.65f;   // the upward part of a surface's normal
+// Metres along the road. With the middle of the gate's collider near this depth, a line that the course has painted
+// itself replaces the stripe.
+constexpr float usualLineDepth = 5, nearIt = 6;
 constexpr float stripeWidth = 25, startStripeDepth = 1.45f, finishStripeDepth = 1.85f;  // metres
 
 struct Ground {

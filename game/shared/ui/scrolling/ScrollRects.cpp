@@ -47,6 +47,7 @@ void AutoScrollRect::OnUpdate() {
   ScrollView::OnUpdate();
 }
 
+// The log has "paused" and "resuming" as errors, although nothing is wrong.
 void AutoScrollRect::OnBeginDrag(const PointerEvent& event) {
   ScrollView::OnBeginDrag(event);
   LogError("paused");
