@@ -45,6 +45,7 @@ def deals_of(arena, slot, cheaper):
     for share, what, price, pays, in_gems in DEALS[slot]:
         check(what != "Chest", "no plain chests among the deals: their tile would not notice that it was bought")
         check((slot == 0) == (price == 0), "only slot 0 is free, and it is always free")
+        check(slot == 0 or what not in ("Gems", "Coins"), "gems and coins only in slot 0: their tiles ask no price")
         less = 1.0 if in_gems else cheaper
         copies = max(1, amount(pays, less if price else 1.0))
         rows.append(deal(arena, slot, what, amount(price, less), copies, in_gems, share))

@@ -47,7 +47,7 @@ class DailyDeals : public Component {
   Ref<PurchaseCoinsButton> coinsPrefab;
   Ref<ShopCardLocked> lockedPrefab;
   int refreshCooldown = 24;  // hours that a row lasts
-  int expectedDeals = 6;
+  int expectedDeals = 6;     // places of a row, until the data of the deals says how many
   std::vector<int> refreshCoinPrices{1000, 5000, 10000};
   int AdRefreshMax = 1;
 
@@ -58,7 +58,7 @@ class DailyDeals : public Component {
   bool FreeDealWaits() const { return !Deals().empty() && (!Deals()[0].purchased || NextDeals().Due()); }
   static int FreePayout(const DailyPlayerDynamic& deal);
 
-  // What was bought
+  // What was bought. Gems and coins are only ever the free deal.
   void PurchaseGems() { ClaimFirst(); }
   void PurchaseCoins() { ClaimFirst(); }
   void PurchasePlayer(const PlayerInfoStatic* card);
