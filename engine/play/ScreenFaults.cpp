@@ -169,9 +169,9 @@ struct Search {
     if (BelowFinger(middle) != &part) return;  // a window lies over it
     const float height = (box.high.y - box.low.y) / std::max(Screen::DotsPerInch(), 1.f) * 25.4f;  // millimetres
     if (height >= least) return;
-    const float reach = least / 2 * Screen::DotsPerInch() / 25.4f - 1;
+    const float reach = least / 2 * Screen::DotsPerInch() / 25.4f - 1;  // pixels
     for (const float side : {-reach, reach}) {
-      const Component* found = reach > 0 ? BelowFinger(middle + vec2(0, side)) : &part;
+      const Component* found = BelowFinger(middle + vec2(0, side));
       if (found == &part) continue;
       return Blame(part, fmt::format("is too small for a finger: {:.1f} mm high, then comes {}", height,
                                      found ? found->object->Path() : "nothing"));

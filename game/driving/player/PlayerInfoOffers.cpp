@@ -61,7 +61,8 @@ void PlayerInfo::AddFreeBonusSubscriptionCar(const std::string& productId) {
 }
 
 // From the cheapest package on, the first that is not bought yet. Each zone lets the player buy one more.
-// OfferPanels.cpp knows these packages by the same part of their ids. The one without a zone in its id takes no turn.
+// OfferPanels.cpp knows these packages by the same part of their ids. "package.03.199", which the catalogue does not
+// have at present, takes no turn.
 std::string PlayerInfo::SaleSkuToShow() const {
   if (!userData || !Purchaser::instance) return "";
   const std::string package = services::Settings::Text("store.prefix") + "package.03";

@@ -78,8 +78,8 @@ void PlayerProfileForm::NoAuthEnable() {
   // The field is filled in, so that one tap is enough: with the name from the driving game, or with the guest's.
   if (!firstUse || !setUsernameInputField || !player) return;
   const std::string& name = nameInOtherGame.empty() ? player->Nickname() : nameInOtherGame;
-  const bool fits = UserData::SanitizeNickname(name) == name;
-  setUsernameInputField->SetWords(fits ? name.substr(0, size_t(MaxNameLength)) : name);
+  const bool plain = UserData::SanitizeNickname(name) == name;  // else a cut might go through a letter
+  setUsernameInputField->SetWords(plain ? name.substr(0, size_t(MaxNameLength)) : name);
   OnFinishOpen.Add(setUsernameInputField.Get(), &TextField::EditAll);
 }
 

@@ -7,8 +7,10 @@
 namespace Qv::City {
 
 CityThermalLimit CityQualityThermal::ForLevel(CityThermalLevel level) {
-  if (level == CityThermalLevel::Warning) return {0, 0.85f, 0.7f, true};
-  if (level == CityThermalLevel::Throttling) return {30, 0.7f, 0.4f, true};
+  if (level == CityThermalLevel::Warning)
+    return {.renderScaleFactor = 0.85f, .shadowDistanceScale = 0.7f, .reducedLook = true};
+  if (level == CityThermalLevel::Throttling)
+    return {.frameRateCap = 30, .renderScaleFactor = 0.7f, .shadowDistanceScale = 0.4f, .reducedLook = true};
   return {};
 }
 

@@ -151,7 +151,7 @@ TEST_F(Rating, TuningComesFromATextAndKeepsTheOverriddenK) {
   EXPECT_EQ(config.lossCondition.minMovesToLose, 4);
   EXPECT_EQ(config.modeElo.enabledModes, (std::map<std::string, bool>{{"enableElo", true}, {"online", true}}));
   EXPECT_TRUE(config.onboarding.empty());
-  EXPECT_EQ(config.main.at(0).category, GamePhase::BALANCED);
+  EXPECT_EQ(config.main.at(0).category, GamePhase::BALANCED) << "no phase is called HARD";
   for (const char* text : {" ", "{broken", "3"}) {
     EloConfig::LoadFromJson(text);
     EXPECT_EQ(EloConfig::Config().main.size(), 5u) << text;
