@@ -81,9 +81,11 @@ void CanvasManager::OnEnable() {
     Hear(ads->OnInterstitialDismissedCallback, &CanvasManager::OnInterstitialDismissedEvent);
 }
 
+// Only the first advertisement is followed by an offer to be rid of them. It waits for its turn with the other offers:
+// if it opened at once, the next one would follow it.
 void CanvasManager::OnInterstitialDismissedEvent() {
   if (!std::exchange(askNoAds, true) && ThisRun().showAds)
-    SelfOpening::WhenFree(SelfOpening::RemoveAds, {this, &CanvasManager::ShowVIPPopup});  // else another offer follows
+    SelfOpening::WhenFree(SelfOpening::RemoveAds, {this, &CanvasManager::ShowVIPPopup});
 }
 
 DrivingHUD* CanvasManager::DrivingHUD() {
@@ -275,6 +277,8 @@ void CanvasManager::SetActiveLoadingScreenWithText(bool isActive, const std::str
       },
       endsWaiting);
 }
+
+void CanvasManager::UpdateQualitySetting() { SetActiveLoadingScreenWithText(true, ToSay("Applying Changes."), 1); }
 
 void CanvasManager::HighlightUIElement(bool active, Transform* target) {
   if (highlightUnmask && target) highlightUnmask->SetWorldPosition(target->WorldPosition());

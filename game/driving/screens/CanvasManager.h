@@ -82,7 +82,7 @@ class CanvasManager : public Singleton<CanvasManager> {
   void AdjustMusicVolume(float volume);
   void SetActiveLoadingScreenWithMessage(bool isActive, const std::string& message);
   void SetActiveLoadingScreenWithText(bool isActive, const std::string& text, float time);
-  void UpdateQualitySetting() { SetActiveLoadingScreenWithText(true, "Applying Changes.", 1); }
+  void UpdateQualitySetting();
   void HighlightUIElement(bool active, Transform* target);
 
   // The driving display

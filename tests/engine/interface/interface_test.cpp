@@ -649,9 +649,8 @@ TEST_F(Interface, TheFocusBeginsWhereThePlayerWantsToGoOn) {
                {R"("keys": ["Left"])", "Left", ""}};
   for (const auto& c : cases) {
     SceneObject* page = Make(R"({"children": [
-      {"name": "Close", "at": [0, 100], "with": {"Button": {"keys": ["Escape"]}}}, {"name": "Other"}]})",
+      {"name": "Close", "at": [0, 100], "with": {"Button": {"keys": ["Escape"]}}}]})",
                              canvas);
-    Destroy(page->Child("Other"));
     Make(fmt::format(R"({{"name": "Other", "with": {{"Button": {{{}}}}}}})", c.settings), page);
     PressKey(c.key);
     const Control* now = Control::Focused();

@@ -88,7 +88,7 @@ void ChestSlotInfo::FinishCountdown() {
 
 void ChestSlotInfo::SpeedUpCountdown() {
   if (!IsCounting() || IsQueued()) return;
-  CancelMessage();  // the design has none for the earlier time
+  CancelMessage();  // it would come too late; none is planned for the earlier time
   const int64_t saved = std::clamp<int64_t>(TimeRemaining().ticks, 0, speedUpSeconds * TimeSpan::perSecond);
   MoveUpBehind(*this, saved);  // first: it looks for those that begin after the present end
   countdownStartTime -= speedUpSeconds * TimeSpan::perSecond;

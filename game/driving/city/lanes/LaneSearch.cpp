@@ -100,6 +100,7 @@ std::vector<LaneNetwork::Leg> LaneNetwork::Shortest(const Place& car, vec3 at, v
     const auto [metres, way] = search.next.top();
     search.next.pop();
     if (metres > search.reached[way].metres) continue;
+    // Where the car stands on this way, a goal ahead was found above, and one behind it isn't reached by driving on.
     const bool begun =
         !search.reached[way].before && std::ranges::any_of(starts, [&](const auto& start) { return start.way == way; });
     for (const Place::Beside& g : goal.beside)
