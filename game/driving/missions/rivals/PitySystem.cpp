@@ -43,7 +43,7 @@ bool PitySystem::ApplyPityReduction(const MissionData& mission, AIDifficultyConf
   if (!IsPityActive(mission)) return false;
   const PityConfig pity = GetConfigFromMission(mission);
   const float less = pity.difficultyReduction;
-  // All that makes a rival faster. A new value of that kind belongs here, or the player is helped less than he should.
+  // Not all that makes a rival faster: his nitro, slipstream and torque while he catches up stay as they are.
   for (float* value : {&config.speedMultiplier, &config.accelerationMultiplier, &config.catchUpLightIntensity,
                        &config.catchUpModerateIntensity, &config.catchUpAggressiveIntensity, &config.catchUpBoost})
     *value *= 1 - less;

@@ -55,10 +55,10 @@ class VKX_AIRacingEnhancements : public Component {
   float aiOvertakeDistance = 20, laneChangeSpeed = 3;
   float baseSpeedMultiplier = 1.3f, baseAccelMultiplier = 1.2f, handlingMultiplier = 1, transitionSpeed = 5;
   AIArchetypeType configuredArchetype = AIArchetypeType::Random;
-  bool enablePositionBasedBehavior = true, enableDefensiveDriving = true;
+  bool enableDefensiveDriving = true;
   // Not used by the race, only kept with the other settings; the driver himself knows his bends.
   float leaderSlowdownMultiplier = 0.78f, sharpTurnSpeedMultiplier = 0.85f, sharpTurnAngleThreshold = 37.5f;
-  bool reduceSpeedOnSharpTurns = true;
+  bool reduceSpeedOnSharpTurns = true, enablePositionBasedBehavior = true;
 
   // By how many levels the player's car is below or above what the mission asks, and how much stronger that makes him
   int playerUpgradeDeficit = 0, playerUpgradeSurplus = 0;

@@ -4,7 +4,7 @@
 enum class AIArchetypeType { Random, Aggressive, Conservative, Opportunistic, WildCard };
 
 // The personality of one computer driver. The values of the archetypes are in content/vehicles/archetypes.json, which
-// AIDifficultyConfig.cpp reads.
+// AIDifficultyConfig.cpp reads. Only some have an effect: VKX_AICarController.h lists them above its `archetype`.
 struct AIArchetypeConfig {
   AIArchetypeType archetype = AIArchetypeType::Random;
   float baseAggression = 0.5f, riskTolerance = 0.5f, blockingTendency = 0.5f;

@@ -12,23 +12,19 @@ struct AIDifficultyConfig {
   DifficultyLevel difficulty = DifficultyLevel::Normal;
 
   AIArchetypeType archetype = AIArchetypeType::Random;
-  bool enablePositionBasedBehavior = true, enableDefensiveDriving = true;
+  bool enableDefensiveDriving = true;
   // Instead of the archetype's own values; −1: as the archetype has it.
-  float baseAggressionOverride = -1, riskToleranceOverride = -1, blockingTendencyOverride = -1;
-  float offensiveBoostOverride = -1, defensiveBoostOverride = -1, cornerSpeedOverride = -1;
-  float mistakeChanceOverride = -1, slipstreamSeekingOverride = -1, overtakeAggressionOverride = -1;
-  float patienceOverride = -1, bumpingTendencyOverride = -1;
+  float cornerSpeedOverride = -1, mistakeChanceOverride = -1, patienceOverride = -1, bumpingTendencyOverride = -1;
 
   float speedMultiplier = 5, accelerationMultiplier = 0.8f, handlingMultiplier = 1.2f;
 
   // Keeps the field together: helps rivals who are behind, holds back those who lead.
-  float catchUpBoost = 2.2f, leadSlowdown = 0.78f;
+  float catchUpBoost = 2.2f;
   float leadSlowdownStartDistance = 20, leadSlowdownMaxDistance = 80;
 
   float boostChance = 0.7f, boostCooldown = 3;
   bool useSmartBoost = true;
-  float mistakeReduction = 0.5f, sharpTurnSpeedMultiplier = 0.85f;
-  bool reduceSpeedOnTurns = true;
+  float mistakeReduction = 0.5f;
   float steeringSensitivity = 1;
   bool enableAICompetition = true;
 
@@ -37,7 +33,8 @@ struct AIDifficultyConfig {
   float catchUpTorqueMultiplier = 6;
 
   float raceStartGracePeriod = 10, raceStartEqualAccel = 11;
-  float catchUpActivationDelay = 10, raceStartHandicap = 0.65f;
+  float catchUpActivationDelay = 10;
+  float raceStartHandicap = 0.65f;  // share of his car's values at the start signal: with less he is slower
 
   float catchUpLightDistance = 20, catchUpModerateDistance = 40, catchUpAggressiveDistance = 60;
   float catchUpEmergencyDistance = 100;
@@ -45,6 +42,11 @@ struct AIDifficultyConfig {
   float speedTransitionSpeed = 0.4f;
 
   // Presets and missions may set these, but no driver heeds them so far.
+  bool enablePositionBasedBehavior = true, reduceSpeedOnTurns = true;
+  float leadSlowdown = 0.78f, sharpTurnSpeedMultiplier = 0.85f;
+  float baseAggressionOverride = -1, riskToleranceOverride = -1, blockingTendencyOverride = -1;
+  float offensiveBoostOverride = -1, defensiveBoostOverride = -1;
+  float slipstreamSeekingOverride = -1, overtakeAggressionOverride = -1;
   float rubberBandSmoothing = 3, minAggression = 0.5f, maxAggression = 1;
   bool enableEmergencyCatchUp = false, overrideTurnBraking = true;
   float teleportDistance = 200, emergencySpeedBoost = 6, torqueBoostDistance = 15, distanceForMaxBoost = 120;

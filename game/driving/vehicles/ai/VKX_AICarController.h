@@ -49,7 +49,7 @@ class VKX_AICarController : public Component, public RoadProbes {
   //   mistakeProbability      chance of a mistake, drawn once for each bend; 0: never one
   //   patienceLevel           how long he follows a slower car before he passes it, 0 to 1
   //   bumpingTendency         how little room he leaves beside another car, 0 to 1
-  // The others are not used here: VKX_AIRacingEnhancements decides on boost, blocking and slipstream.
+  // The others have no effect so far: VKX_AIRacingEnhancements decides on boost, blocking and slipstream without them.
   AIArchetypeConfig archetype;
   bool isDragRace = false, isCircuitLoop = false;
   Ref<SceneObject> finishGoalTransform;
