@@ -103,6 +103,10 @@ def cosmetics():
     for kind, table, rows in (("Avatar", AVATARS, avatars), ("Emote", EMOTES, emotes)):
         path, word = f"bundles/databases/{kind}DB.json", kind.lower()
         keep_ids(path, rows, word + "Id", word + "Name")
+        own = rule("record/CardConstants.h", rf"DEFAULT_{word.upper()}S\(\) {{ return {{(.*?)}}")
+        for number, name, how, *_ in table:
+            check(how == "AlwaysUnlocked" or str(number) not in re.findall(r"\d+", own),
+                f"{kind} {name}: every new player has it by DEFAULT_{word.upper()}S in CardConstants.h")
         write(path, {word + "Cosmetics": rows})
         for number, name, *_ in table:
             words.add_words("Data", f"{kind}{number}", name)
