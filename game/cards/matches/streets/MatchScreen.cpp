@@ -406,7 +406,7 @@ void MatchScreen::ShowClock() {
 }
 
 void MatchScreen::Leave() {
-  if (over || !question) return;
+  if (!match || over || !question) return;
   GenericPopup::Question leave;
   leave.title = LocalizationManager::Translate("txtMatchLeave", "Leave the match?");
   if (match->GetKind() != StreetMatch::Kind::Together)  // there he keeps what was fed
