@@ -76,11 +76,13 @@ std::vector<PlannedStep> PlanWalkways(const PlanLayout& layout) {
     if (!s.crossing || SignalsAt(layout, s).empty()) continue;
     ++junction;
     // The zebra lies where road.glsl paints it.
-    constexpr float zebra = 4, atKerb = 0.7f;  // metres from the crossing's edge to the middle of a zebra
+    constexpr float zebra = 4;      // metres from the crossing's edge to its middle
+    constexpr float atKerb = 0.7f;  // metres from the kerb to who waits
+    constexpr float turn = 2;       // metres from the crossing's edge to about where the ways round the blocks turn
     const vec2 middle = s.Centre(), half((s.x1 - s.x0) / 2, (s.z1 - s.z0) / 2);
     const auto arm = [&](bool open, vec2 out) {
-      const vec2 aside(std::abs(out.y), std::abs(out.x)), corner = middle + out * (half + 2.f);
-      const int a = cornerNear(corner - aside * (half + 2.f)), b = cornerNear(corner + aside * (half + 2.f));
+      const vec2 aside(std::abs(out.y), std::abs(out.x)), corner = middle + out * (half + turn);
+      const int a = cornerNear(corner - aside * (half + turn)), b = cornerNear(corner + aside * (half + turn));
       if (!open || a < 0 || b < 0) return;
       for (const auto& [from, to, side] : {std::tuple(a, b, -1.f), {b, a, 1.f}}) {
         const vec2 wait = middle + out * (half + zebra) + aside * (half + atKerb) * side;

@@ -103,7 +103,8 @@ bool EventEntry::PayLastWin(const SpecialEventInfo& info, const std::vector<Even
   if (wins < 1 || wins > int(rewards.size()) || player->HasReceivedSpecialEventReward(kind, wins)) return true;
   const EventRewardInfo& reward = rewards[size_t(wins) - 1];
   if (!UserData::CanAddReward(reward)) return true;
-  if (!NetworkInfo::Instance()->InternetReachable()) return false;  // later, and nobody has asked for it now
+  // Later: RequestEventReward() would tell him to check his connection, but he has asked for nothing.
+  if (!NetworkInfo::Instance()->InternetReachable()) return false;
   player->RequestEventReward(kind, reward, wins);
   return player->HasReceivedSpecialEventReward(kind, wins);
 }

@@ -138,9 +138,10 @@ void PopupMissionFail::OnMainMenuBtnClicked() {
 
 void PopupMissionFail::OnUpgradeButtonClick() {
   object->SetActive(false);
-  const bool plain =
-      !GameplayManager::IsTutorialShown() && PlayerInfo::Instance()->PlayerTutorialLevel() != FirstSteps::FirstStar;
-  if (plain) return GameplayManager::Instance()->ChangeState(GameState::GAME_END);
+  // Of the first steps, only FirstStar is about an upgrade.
+  const bool mayUpgrade =
+      GameplayManager::IsTutorialShown() || PlayerInfo::Instance()->PlayerTutorialLevel() == FirstSteps::FirstStar;
+  if (!mayUpgrade) return GameplayManager::Instance()->ChangeState(GameState::GAME_END);
   GameplayManager::Instance()->ChangeState(GameState::GAME_END, GameStateData::ToUpgrades());
 }
 

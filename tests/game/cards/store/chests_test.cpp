@@ -332,12 +332,12 @@ TEST_F(ChestsOfPlayer, NoneIsLostAndNoneComesTwice) {
 
 TEST_F(ChestsOfPlayer, ACardThatOneChestGivesIsNotInTheNext) {
   ChestSlotInfo chest = ChestSaveContainer::CreateChestSlotInfo(ChestType::WoodenChest, 0);
-  chest.specialCardGrantId = 9;
+  chest.specialCardGrantId = tacoTom;
   chest.specialCardGrantQuantity = 5;
   chests->AddChestToChestSlot(chest);
   const std::vector<int> before = Chests::Instance()->GetChestInfo(ChestType::WoodenChest, 0)->specialCardGrantQuantity;
   chests->OpenChest(0, true);
-  EXPECT_FALSE(Card(9).IsLocked());
+  EXPECT_FALSE(Card(tacoTom).IsLocked());
   EXPECT_EQ(Chests::Instance()->GetChestInfo(ChestType::WoodenChest, 0)->specialCardGrantQuantity, before);
 }
 

@@ -95,7 +95,7 @@ TEST_F(FreeRoam, WhoFindsAllThingsOfAKindInOneRunGetsACar) {
     EXPECT_NE(turning.Rotation(), before) << "it catches his eye";
     DriveThrough(*Set(set)[0]);
     EXPECT_FALSE(Set(set)[0]->ActiveSelf());
-    EXPECT_EQ(Sound::Heard("reward") > 0, kind == Kind::CarPart);
+    EXPECT_EQ(Sound::Heard("reward") > 0, kind == Kind::CarPart) << "a barrel has no effect, so no sound either";
     EXPECT_EQ(found, std::vector{kind});
     EXPECT_TRUE(reads(fmt::format("1/{} {} Found!", Set(set).size(), set ? "Barrels" : "Car Parts")));
     ComeBackFromALiveRace();
