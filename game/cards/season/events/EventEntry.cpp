@@ -73,7 +73,7 @@ bool EventEntry::PaysWithTickets(const SpecialEventInfo& info) {
 EventEntry::Outcome EventEntry::Enter(const SpecialEventInfo& info) {
   UserData* player = UserData::Instance.Get();
   if (!player || int(info.eventTypeID) <= 0 || player->HasStartedEvent(info.eventTypeID)) return Outcome::Refused;
-  if (!info.IsActive() || !info.EntriesRemaining() || player->Arena() < info.arenaUnlock) return Outcome::Refused;
+  if (!info.IsActive()) return Outcome::Refused;
   const EventLineUp lineUp = BuildLineUp(info);
   if (lineUp.cards.empty()) return Outcome::NoCards;
 
