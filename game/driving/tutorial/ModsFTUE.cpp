@@ -83,7 +83,8 @@ void ModsFTUE::StartPhase1(const std::string& partName) {
                                                                   {"Brakes", brakesModHighlight.Get()},
                                                                   {"Turbo", turboModHighlight.Get()},
                                                                   {"Wheels", wheelsModHighlight.Get()}};
-  static_assert(std::size(highlights) == std::size(PlayerInfo::PART_TYPES), "the guide has to point at each part");
+  static_assert(std::size(highlights) == std::size(PlayerInfo::PART_TYPES),
+                "StartPhase1 points at each part, and HideHighlights takes that back");
   for (const auto& [part, highlight] : highlights)
     if (part == partName && highlight) {
       highlight->SetActive(true);
@@ -128,7 +129,7 @@ void ModsFTUE::OnPartApplied() {
   ReportModsStep(5);
   ShowParts(thirdStageClickYesToEquipPopup, false);
   PlayerInfo::Instance()->OnBonusPartApplied.Remove(this, &ModsFTUE::OnPartApplied);
-  SetHasModsTutorialBeenShown(true);  // if the game ends here, a second gift would only replace the first one
+  SetHasModsTutorialBeenShown(true);  // not later: if the game ends here, the guide must not give him another mod
   TellAboutMods(
       Say("Mods make your car faster.\nYou can obtain them from opening crates and completing the Race Pass."),
       Say("Ok"), {this, &ModsFTUE::Finish});

@@ -7,6 +7,7 @@
 namespace {
 
 constexpr float farthestBeyondGoal = 1.5f;  // times the way from the last waypoint to the goal
+constexpr float shortestLastWay = 2;        // metres from there to the goal; a shorter way is not measured
 
 // Which share of the way from `a` to `b` has been driven; below 0 and above 1 outside.
 float ShareOfWay(vec3 a, vec3 b, vec3 car, float shortest) {
@@ -34,7 +35,7 @@ float VKX_AIRacingEnhancements::Progress(float passed, int waypoint, const Trans
   const auto at = [&](int i) { return course->waypoints[size_t(i)]->transform->WorldPosition(); };
   if (!isCircuitLoop && passed >= float(count) && finishGoalTransform) {
     const vec3 last = at(count - 1), goal = finishGoalTransform->WorldPosition();
-    if (glm::distance(last, goal) > 2)
+    if (glm::distance(last, goal) > shortestLastWay)
       return float(count) + glm::clamp(ShareOfWay(last, goal, here, 0), 0.f, farthestBeyondGoal);
   }
   const int next = std::clamp(waypoint, 0, count - 1), previous = std::max(next - 1, 0);

@@ -62,10 +62,10 @@ struct PerfThresholds {
   float hitch_ms = 100, freeze_ms = 1000;
   int hitch_burst_count = 10, hitch_burst_s = 10;
   float mem_pct_of_ram = 50;
-  int mem_growth_windows = 4;
-  float mem_growth_mb = 20;
-  int gc_per_min = 30, thermal_level = 2;
-  float startup_grace_s = 5;  // after the start and each new scene, when slow frames are not reported
+  int mem_growth_windows = 4;              // periods of sample_interval_s in a row in which memory grows
+  float mem_growth_mb = 20;                // in each of them
+  int gc_per_min = 30, thermal_level = 2;  // no effect: nothing here collects garbage or measures the heat
+  float startup_grace_s = 5;               // after the start and each new scene, when slow frames are not reported
 
   PerfFrameKind Classify(float frameMs, int targetFps) const;
 };

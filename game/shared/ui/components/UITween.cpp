@@ -44,7 +44,7 @@ void UITween::UndoTween() {
   if (std::exchange(canUndo, false)) Reverse();
 }
 
-// Chance makes both the delay and the movement longer.
+// Chance makes both the delay and the movement longer. The delay counts even without `delayAnim`.
 float UITween::GetTweenDuration() {
   const float longer = Faded() ? std::max(extendAnimationTime, extendFadeTime) : extendAnimationTime;
   return delayTime + globalAnimTime + 2 * randomTimeVariable + longer;
