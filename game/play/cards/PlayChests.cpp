@@ -21,6 +21,7 @@
 #include "game/cards/store/wheel/DailySpin.h"
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/save/QvPrefs.h"
+#include "game/shared/save/files/FileLoad.h"
 
 namespace {
 
@@ -61,9 +62,14 @@ const PlayVerb holdsVerb("holds", [](PlayStep& step) {
   if (!step.OrGiveUp(UserData::FinishedLoading() && Inventory::FinishedLoading())) return false;
   int copies = 0;
   for (const auto& [id, card] : Inventory::Instance()->playerInfoDynamicDictionary) copies += card->cardCount;
-  Log("[Owns] card coins {}, gems {}, copies {}", UserData::Instance->FreemiumCurrency(),
-      UserData::Instance->PremiumCurrency(), copies);
   const UserDataInfo& user = UserData::Instance->userDataInfo;
+  ChestSlotInfos chests;  // from their file: after a start in the garage there is no ChestSaveContainer yet
+  if (const auto stored = FileLoad::LoadStringWithLegacyChecks(Constants::FileType::Chests))
+    FromText(*stored, "chests", chests);
+  const auto chestsWon = std::ranges::count_if(chests.slots, [](const auto& slot) { return !slot.IsFree(); });
+  Log("[Owns] card coins {}, gems {}, copies {}, emotes {}, avatars {}, chests {}",
+      UserData::Instance->FreemiumCurrency(), UserData::Instance->PremiumCurrency(), copies, user.unlockedEmotes.size(),
+      user.unlockedAvatars.size(), chestsWon);
   const auto deals = ShopFile::Read<DailyDealsDynamicCatalog>(Constants::FileType::Deals);
   int bought = 0, entries = 0;
   if (deals)

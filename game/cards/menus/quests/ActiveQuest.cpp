@@ -31,6 +31,7 @@ const PlayerInfoStatic* CardOf(QuestReward& reward, const UserData& user) {
 }  // namespace
 
 ActiveQuest::ActiveQuest(const Quest& definition) : Quest(definition) {
+  // These only matter until a player gets the quest.
   questSet = 0;
   allowAddMidseason = newUsersOnly = false;
   lockDuration = hideDuration = 0;

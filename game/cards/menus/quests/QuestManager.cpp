@@ -119,6 +119,7 @@ void QuestManager::CheckQuests(bool notifyOnCompletion) {
   }
 
   LoadQuestPool(true);
+  // Sample: out of the main quests.
   for (const int trackingID : std::vector(questTracker.questsToAdd)) AddQuestByID(trackingID, Sample);
   if (periodsMayEnd) {
     questTracker.nextDailyQuest.UpdateTimeRemaining();

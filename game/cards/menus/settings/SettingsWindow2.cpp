@@ -30,9 +30,9 @@ void AskInMenu(const std::string& title, const std::string& message, const std::
 }  // namespace
 
 void SettingsWindow2::ContactUs() {
-  const auto [status, path] = SaveGrabber::GenerateTempExport();
+  const auto [status, fileOrError] = SaveGrabber::GenerateTempExport();
   SessionInfo::Set("saveStatus", std::string(NameOf(status)));
-  if (status != SaveGrabber::SaveStatus::SUCCESS) SessionInfo::Set("saveErrorInfo", path);
+  if (status != SaveGrabber::SaveStatus::SUCCESS) SessionInfo::Set("saveErrorInfo", fileOrError);
 
   const std::string email = services::Settings::Text("support.address");
   const std::string subject = Device::productName + " Feedback/Suggestion";
@@ -40,7 +40,7 @@ void SettingsWindow2::ContactUs() {
                            SayTagged("txtPleaseDoNotModify", "Please Do Not Modify This") +
                            "\n\nApp: " + Device::applicationId + "\n\nApp Version: " + ThisRun().CurrentVersion +
                            "\n\nSession ID: " + SessionInfo::GetEncoded() + "________";
-  const auto open = [=, status = status, path = path] { OpenEmailForm(status, path, email, subject, body); };
+  const auto open = [=, status = status, path = fileOrError] { OpenEmailForm(status, path, email, subject, body); };
   if (bypassConfirm) return open();
   AskInMenu(SayTagged("ContactUsTitle", "We appreciate your feedback"),
             SayTagged("ContactUsMsg", "Your feedback is very important to us!\n\nSend us a message"),

@@ -5,7 +5,8 @@
 // What the settings of the card game lead to: a mail to support, the privacy policy, a rating, region and language.
 class SettingsWindow2 : public Component {
  public:
-  static inline bool bypassConfirm = false;  // the mail opens without a question: the caller has asked already
+  // The mail opens without a question: the caller has asked already. He also sets it back to false.
+  static inline bool bypassConfirm = false;
 
   // Support gets the player's stored data with the mail.
   static void ContactUs();
