@@ -33,7 +33,8 @@ def special_event(picture, key, name, lines, kind, gems, gems_again, arena, wins
     check_drawn(f"specialevent/EventImage_{picture}", "banners.json")
     rosters = [line_up(names) for names in line_ups]
     # With "collectRewardsEachMatch" False the player is promised, for an EventChest after N wins, the one of arena N:
-    # event_rewards() then has to give it that "rewardArena".
+    # event_rewards() then has to give it that "rewardArena". Without a win he is offered what one win brings,
+    # and an avatar or emote is not named in the window that offers it.
     return {
         "eventName": name, "eventGraphicIndex": picture, "eventDescription": [{"message": line} for line in lines],
         "eventType": kind, "eventTypeID": EVENT_KINDS[kind], "uniqueID": key, "eventCostGems": gems,

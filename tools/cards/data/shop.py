@@ -12,7 +12,8 @@ def chests():
     rows = []
     for number, (name, coins, gems, copies, chunks, new, extra, price) in CHESTS.items():
         words.add_words("Data", f"Chest{number}", name)
-        for arena in range(len(ARENAS) - 1 if coins[1] else 1):
+        grows = any(coins + copies[:2])  # else one row is for all arenas
+        for arena in range(len(ARENAS) - 1 if grows else 1):  # nobody reaches the last one
             grow = 1 + CHEST_GROWTH * arena
             least, most = (round(c * grow) for c in coins)
             row = {
@@ -77,7 +78,7 @@ def check_shown(template, what, title):
 
 def product(key, tag, name, price, **more):
     check(not re.search("package|subscription|racepass|noads|starterpack|coin|diamond|keys|eventattempt", key),
-        key + " would also be granted by the driving game")
+        key + " holds a word by which the driving game knows its own products")
     words.add_words("strings", tag, name)
     return {"productID": "rovanta.feast." + key, "uniqueID": tag + "_1", "productName": name,
         "productType": "Consumable", "platform": "", "price": price, **more}
@@ -113,7 +114,8 @@ def offer(row):
         "isSaleItem": True, "popupOffer": True, "saleActiveMinutes": 1440, "showAllArenas": False,
         "priority": row["priority"], "saleGraphic": row["picture"], "premiumCurrency": row.get("gems"),
         "freemiumCurrency": row.get("coins"), "chestId": row.get("chest"), **series,
-        "standardUiPosition": row["arena"], "popupAfterHours": row.get("after"), "reqTrophies": row["trophies"],
+        "standardUiPosition": row["arena"],  # of an offer, this is the arena from which it comes
+        "popupAfterHours": row.get("after"), "reqTrophies": row["trophies"],
         "saleValue": times_its_price(row), "specialGrant": row.get("card")}
     tag = "iapFeast" + row["key"].title().replace(".", "")
     return product(row["key"], tag, row["name"], row["price"], **{k: v for k, v in fields.items() if v is not None})
