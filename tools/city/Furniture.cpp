@@ -433,7 +433,7 @@ void Furniture::Person(vec3 p, float yaw, Luck& luck, bool cheering) {
                                             0xf4f1ea, 0x6b4fa0, 0x3f7d4e, 0xffd166},
       trousers{0x2a3346, 0x4a5568, 0x6b5b4b, 0xd9cdb8, 0x23262e}, skins{0xf1c7a5, 0xd9a27a, 0xa8714b, 0x6f4a33},
       hairs{0x2a1d18, 0x5a3b26, 0xc9a25a, 0x14120f, 0x8a3b22};
-  // A person who is not painted uses as many random numbers as one who is, so that the rest of the street is the same.
+  // Who is not painted draws his random numbers all the same: without them, the rest of the street would change.
   MeshBuilder unseen;
   if (!cheering) standing.emplace_back(p, std::round(glm::degrees(yaw)));
   MeshBuilder& m = cheering ? mesh.Thing(p, Surface::Small) : unseen;

@@ -52,8 +52,9 @@ struct CityLodClusterMath {
 // Things of a block that are replaced together by simple stand-ins.
 struct CityLodFarGroup {
   CityLodSizeClass sizeClass = CityLodSizeClass::Small;
-  float switchHeight = 0, minSwitchDistance = 0;
-  vec3 localCentre{0}, localExtents{0};
+  float switchHeight = 0;  // metres: the higher the group, the further away it changes
+  float minSwitchDistance = 0;
+  vec3 localCentre{0}, localExtents{0};  // from the centre to the sides
   std::vector<Ref<MeshRenderer>> detailRenderers, proxyRenderers;
 
   Bounds worldBounds;
