@@ -15,6 +15,8 @@ namespace {
 constexpr float voxel = 0.5f, voxelHeight = 0.1f, tileSize = 128;
 constexpr int edge = int(1 / voxel);  // cells: cars keep a metre from kerbs, which TargetGenerator.cpp adds again
 constexpr int border = edge + 3;
+static_assert(int(tileSize / voxel) * voxel == tileSize, "there would be gaps between the tiles");
+static_assert(edge * voxel == 1, "the mesh would not end a metre before the kerbs");
 constexpr float headroom = 2.5f;                       // metres that must be free above
 constexpr float highestStep = 0.4f;                    // metres that a car climbs
 constexpr int sameGround = 3;                          // voxels of height within which the later of two areas counts
@@ -115,7 +117,7 @@ std::string BuildNavigation(const Json& areas) {
   constexpr size_t bits = 16;  // of a polygon's flags
   if (names.size() > bits) throw std::runtime_error("the navigation mesh cannot tell so many lands apart");
   // Half a voxel more than a metre: level ground must not lie on the border between two layers of them.
-  const vec3 low = all.low - vec3(0, 1.05f, 0), high = all.high + vec3(0, 5, 0);
+  const vec3 low = all.low - vec3(0, 1 + voxelHeight / 2, 0), high = all.high + vec3(0, 5, 0);
   const ivec2 tiles(glm::ceil(vec2(high.x - low.x, high.z - low.z) / tileSize));
   std::vector<std::string> built(size_t(tiles.x * tiles.y));
   ParallelFor(int(built.size()),
