@@ -11,7 +11,7 @@ struct QuadCorner {
 };
 
 // Flat shapes over the finished picture, in the order in which they are added. Everything with the same texture and the
-// same clipping goes out as one call. The interface adds them in the layout phase of each frame.
+// same clipping goes out as one call. The interface adds its own in FramePhase::See.
 class Quads {
  public:
   // Lower left, lower right, upper right, upper left. `grey` takes the colour out of the texture. `solid`: nothing

@@ -186,7 +186,8 @@ mat4 SunMap::ShadowMatrix() const {
   return glm::translate(mat4(1), bias) * half * GroundMatrix(environment.toSun);
 }
 
-// Before there is any light, shaders are made ready with pictures of the same kinds: drivers finish one for each kind.
+// Shaders are made ready before there is any light. A driver may build a shader anew for another kind of picture, so
+// the stand-ins are of the same kinds as the real ones.
 void SunMap::Bind() const {
   static const auto standIns = [] {
     auto made = std::make_unique<std::array<Target, 2>>();

@@ -110,6 +110,7 @@ def arenas():
                showSeasons showBattleHistory showAvatar showEmotes showDailyCheckIn showUpdateNotes""".split()
     hidden = """skipArenaScreen showMatchPopup randomTrophyGrant showTrophyPass showLuckyDrop showLeaderboard
                 showCommunity showPromoCodes hidePlayButton hideFreeChests stopTrophiesAboveArenaMax""".split()
+    # What a match brings is said in ARENAS: trophyWinMax and its like only count with randomTrophyGrant.
     write("resources/Data/arena.json", {
         "arena": rows, **dict.fromkeys(shown, True), **dict.fromkeys(hidden, False), "trophyWinMax": 36,
         "trophyWinMin": 24, "trophyLoseMax": -30, "trophyLoseMin": -18, "trophyMatchMakingRange": 0.25,

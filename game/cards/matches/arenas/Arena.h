@@ -14,11 +14,13 @@ struct ArenaSettings {
   bool showMatchPopup = false;  // PLAY asks for the kind of match first
   bool showCoopMode = false;
   bool isMultiplayer = false;  // matches are looked for online; without it PLAY starts none in an arena
-  // Not by chance: trophies depend on how far the opponent is ahead. Then stopTrophiesAboveArenaMax does nothing.
+  // Nothing is random, despite the name: trophies then depend on how far the opponent is ahead, and
+  // stopTrophiesAboveArenaMax does nothing.
   bool randomTrophyGrant = false;
   bool torvinArenaScreen = false;  // the menu shows the tile of the player's arena
   bool showTrophyPass = false, showArenaLevel = false, showMainMenuSlot = false, showChests = false;
   bool showLuckyDrop = false, showQuests = false;
+  // The bounds of randomTrophyGrant. Without it, an arena's own trophyWin and trophyLose count.
   int trophyWinMax = 0, trophyWinMin = 0, trophyLoseMax = 0, trophyLoseMin = 0;
   float trophyMatchMakingRange = 0;  // as a share of an arena's trophyMax
   std::string playButtonText;        // only counts while the tables of texts have no "txtPlay"

@@ -47,6 +47,7 @@ TEST_F(ChestRolls, GiveOnAverageWhatTheirDefinitionSays) {
         gems += roll.gems;
         for (const auto& [card, count] : roll.cards) copies[card->rarity] += count;
       }
+      // The middle of what can come: the upper bound never does.
       const auto between = [](int from, int to) { return std::max(double(from), (from + to - 1) / 2.0); };
       const double coinsSaid = between(chest->goldMin, chest->goldMax),
                    gemsSaid = between(chest->gemMin, chest->gemMax);

@@ -36,6 +36,7 @@ TEST_F(Folding, PartsAtTheEdgeUseTheRoomBesideTheCamera) {
   app.Run(0.1f);
   for (SceneObject* part : {low, high}) EXPECT_EQ(at(part), 0) << "nothing folds";
   Fold(outer);
+  // The camera in the lower corner keeps 100 of the 120 unsafe pixels.
   EXPECT_NEAR(at(low) * unit, 20, 0.1f);
   EXPECT_NEAR(at(high) * unit, 120, 0.1f);
   EXPECT_EQ(list->Get<StackLayout>()->padding.x, 4 + std::nearbyint(75 / unit));
