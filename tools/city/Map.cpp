@@ -7,7 +7,8 @@ using namespace engine;
 namespace {
 
 // The game puts its marks on the map by artworkShare and artworkWidth (MapController.cpp), which follow from these, and
-// by the square called "Terrain" in main.cpp, which has the same middle.
+// by the square called "Terrain" in main.cpp, which has the same middle. When they grow, `wholeCity` in
+// SunLight.cpp may have to grow, too.
 constexpr vec2 low(-963, -701), size(1926, 2202);     // metres
 constexpr int width = 2100, height = 2400, fine = 2;  // painted larger, then made smaller, for smooth edges
 

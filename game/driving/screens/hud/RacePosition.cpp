@@ -12,7 +12,7 @@
 namespace {
 
 constexpr float pastWaypoint = 5;  // metres
-constexpr float earliest = 45;     // metres; more than the radius within which a waypoint is counted
+constexpr float earliest = 45;     // metres; more than `nextWaypointPassRadius`, within which one is counted
 
 vec3 PlaceOfWaypoint(const VKX_AIWaypointsContainer& course, size_t number) {
   return course.waypoints[number]->transform->WorldPosition();

@@ -11,7 +11,8 @@ constexpr Between asItIs;
 constexpr Between exactly(float value) { return {value, value}; }
 constexpr Between atLeast(float value) { return {value, INFINITY}; }
 
-// What a way to drive changes in the tuning of a car's model. One that is not in the table changes nothing.
+// What a way to drive changes in the tuning of a car's model. Custom, which the game has chosen in
+// content/vehicles/settings.json, is not in the table: it changes nothing.
 struct Tuning {
   BehaviorType behavior;
   bool helps = true;                                             // steering and traction helper are on

@@ -36,7 +36,8 @@ void VKX_CarControllerV3::SteerHelper() {
   velocityYaw =
       Lerp(velocityYaw, glm::clamp(velocityAngle / 3, -mostSteering, mostSteering), Clamp01(follows * Time::delta));
 
-  // The nose follows the wheels, at full strength from 10 m/s on.
+  // The nose follows the wheels, most from 10 m/s on: each fixed step then adds 1/60 rad/s for every degree between
+  // them, times the strength.
   steeringYaw = FrontLeftWheelCollider ? FrontLeftWheelCollider->wheelCollider().steerAngle : 0;
   const float between = DeltaAngle(velocityYaw, steeringYaw);
   rigid->AddRelativeTorque(vec3(0, between * glm::clamp(ahead, -10.f, 10.f) / 600 * steerHelperAngularVelStrength, 0),
@@ -81,7 +82,7 @@ void VKX_CarControllerV3::StabilityCheck() {
 
 // In the air the car turns towards a good landing.
 void VKX_CarControllerV3::CarAirborne(bool airborne) {
-  constexpr float dampingInAir = 0.5f, dampingOnRoad = 0.1f;
+  constexpr float dampingInAir = 0.5f, dampingOnRoad = 0.1f;  // whatever the car's template says
   rigid->angularDamping = airborne ? dampingInAir : dampingOnRoad;
   _isCarAirborne = airborne;
   if (!airborne) return;
