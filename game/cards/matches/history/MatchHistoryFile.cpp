@@ -70,12 +70,16 @@ std::vector<MatchData> MatchHistoryFile::Newest(size_t count) {
   const std::vector<std::string> pieces = Split(Stored());
   for (auto piece = pieces.rbegin(); piece != pieces.rend() && matches.size() < count; ++piece) {
     MatchData match;
+    std::vector<std::string> faults;
     try {
-      if (!FromJson(ParseJson(*piece), match).empty()) continue;
-    } catch (const std::exception&) {
-      continue;
+      faults = FromJson(ParseJson(*piece), match);
+    } catch (const std::exception& fault) {
+      faults.push_back(fault.what());
     }
-    matches.push_back(std::move(match));
+    if (faults.empty())
+      matches.push_back(std::move(match));
+    else
+      LogWarning("[MatchHistory] a match is left out, since it cannot be read: {}", faults.front());
   }
   return matches;
 }
