@@ -140,7 +140,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
           loadingScreen, toaster, achievementToaster, updateGameLink, adjustTrackerToken,
           enableAdjustPreinstallTracking, deviceExclusionSettings, rushModeConfig, ShowRushBtnDuringCooldown,
           OnUMPCompleted)
-  static constexpr int order = -1000;  // before all other components
+  static constexpr int order = -1000;  // before ordinary components
 
  private:
   // The stages: each runs when it is entered, and again whenever it asked for that

@@ -60,7 +60,8 @@ TEST_F(CityMap, TellsTheTruthInEveryScreenShape) {
     for (int x = 0; x < picture.width; ++x) streets += IsStreetColour(picture.At(x, y));
   EXPECT_LT(float(streets) / float(picture.width * picture.height), 0.16f) << "something else looks like a street";
   const uint32_t open = Navigation::Area("Tier0") | Navigation::Area("Tier1");
-  constexpr float fromKerb = 2;  // metres: edges are soft in the picture
+  constexpr float fromKerb = 2;          // metres: edges are soft in the picture
+  constexpr vec3 downtown{135, 0, 340};  // where MapStyle.cpp puts the name
   const Canvas* canvas = map->object->GetInParents<Canvas>();
   const SceneObject* district =
       map->mapObjectContainer->object->Child("Maximized_DistrictLabels")->Child("Label_DOWNTOWN");
@@ -82,8 +83,7 @@ TEST_F(CityMap, TellsTheTruthInEveryScreenShape) {
         map->maxmizing();
         app.Step();
         EXPECT_TRUE(district->Active());
-        EXPECT_LT(glm::distance(canvas->ToPixels(vec2(district->transform->WorldPosition())), PixelOf({135, 0, 340})),
-                  3);
+        EXPECT_LT(glm::distance(canvas->ToPixels(vec2(district->transform->WorldPosition())), PixelOf(downtown)), 3);
         map->maxlView->SetOffset(map->maxlView->Offset() + vec2(i, 200));
         if (i % 100 == 0) map->RecenterOnCar();
         app.Step();
