@@ -6,7 +6,9 @@ using namespace engine;
 
 namespace {
 
-constexpr uint8_t cable = 255;  // drawn thicker from afar
+constexpr uint8_t cable = 255;    // drawn thicker from afar
+constexpr float towerHigh = 46;   // metres from the bridge's road to the top of its towers
+constexpr float pillarFoot = 79;  // y, well below the water
 
 // The place of a line next to that x.
 vec3 PlaceAt(const std::vector<vec3>& line, float x) {
@@ -81,17 +83,17 @@ void Landmarks::BridgeTowers() {
     one.name = fmt::format("tower_{}", tall.size());
     Tower(one.near, x, line, false);
     Tower(one.far, x, line, true);
-    mesh.AddLamp(PlaceAt(line, x) + up * 47.f, {1, 0.2f, 0.3f}, 2.2f, -1);
+    mesh.AddLamp(PlaceAt(line, x) + up * (towerHigh + 1), {1, 0.2f, 0.3f}, 2.2f, -1);
   }
   MeshBuilder& m = mesh.backdrop[0];
   m.colour = HexColour(0xe4dccd);
   for (size_t i = 12; i + 12 < line.size(); i += 9)
-    m.Tube(vec3(line[i].x, 79, line[i].z), line[i] - up * 1.5f, 1.1f, 1.4f, 6);
+    m.Tube(vec3(line[i].x, pillarFoot, line[i].z), line[i] - up * 1.5f, 1.1f, 1.4f, 6);
 }
 
 void Landmarks::Tower(MeshBuilder& m, float x, const std::vector<vec3>& deck, bool coarse) const {
   const int sides = coarse ? 3 : 5;
-  const vec3 p = PlaceAt(deck, x), top = p + up * 46.f;
+  const vec3 p = PlaceAt(deck, x), top = p + up * towerHigh;
   m.colour = HexColour(0xff8fb8);
   for (const float side : {-1.f, 1.f}) {
     m.Tube(p + vec3(0, -6, side * 14), p + vec3(0, 20, side * 13.4f), 1.2f, 1.0f, sides);
