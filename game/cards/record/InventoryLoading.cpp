@@ -299,6 +299,7 @@ void Inventory::SaveInventoryFromCloud(const std::string& json, bool saveEvenIfD
   if (FinishedLoading()) Instance()->ReloadInventory(true);
 }
 
+// Line-ups, and the marks of new cards and upgrades, follow with the next ReloadInventory().
 void Inventory::DeleteInventory() {
   GenerateNewPlayerInfoDynamicCatalog();
   SaveInventoryFromJson(GetInventoryJson(), true);

@@ -92,7 +92,7 @@ FIELDS(JSONQuest, ID, Set, qType, qCategory, qExpire, qTarget, qDescription, new
 // Replaces `word` where it stands alone: NUM in "NUM matches", but not in "NUMBER".
 std::string WithWholeWord(std::string text, std::string_view word, const std::string& value);
 
-// A quest that can be handed out.
+// A quest that can be handed out. ActiveQuest::Refresh, too, copies each field that is about the task.
 struct Quest {
   struct SpecificEntry {  // one of several things that the quest may mean
     int entryID = 0;

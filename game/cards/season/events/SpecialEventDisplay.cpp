@@ -219,6 +219,7 @@ void SpecialEventDisplay::OnEventButtonClick() {
                           .alreadyLocalized = true});
 }
 
+// Whoever calls this has asked GetLockState(), which knows the player's arena and the entries left.
 void SpecialEventDisplay::OnEventEntryPurchased() {
   switch (EventEntry::Enter(info)) {
     case EventEntry::Outcome::Entered:

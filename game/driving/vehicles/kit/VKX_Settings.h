@@ -22,7 +22,7 @@ class VKX_Settings {
   std::string handbrakeKey = "Space", engineKey = "I", lowBeamKey = "L", highBeamKey = "K", rightIndicatorKey = "E",
               leftIndicatorKey = "Q", hazardKey = "Z", shiftUpKey = "Left Shift", shiftDownKey = "Left Ctrl",
               neutralKey = "N", boostKey = "F", slowMotionKey = "G", changeCameraKey = "C", lookBackKey = "B";
-  Units units = Units::MPH;
+  Units units = Units::MPH;  // nobody reads it: the game always shows miles per hour
   bool useTelemetry = false;
   MobileController mobileController = MobileController::TouchScreen;  // the player's choice
   float UIButtonSensitivity = 3, UIButtonGravity = 5;                 // rise and fall of a pedal per second

@@ -8,7 +8,7 @@
 // What the sources of HybridSaveBackend share: where things lie in the cloud, and the two "meta" files.
 namespace StandardModules::SaveSystem::Backends::cloud {
 
-// Keys of "meta"
+// Keys of "meta". The cloud's copy replaces all but those that OverwriteMeta (SyncFiles.cpp) keeps.
 inline constexpr const char *keySessionId = "sessionId", *keySessionStart = "sessionStartTime",
                             *keyOverride = "overrideLocalSave", *keyPendingCheck = "pendingCloudCheck",
                             *keyOwner = "ownerId";

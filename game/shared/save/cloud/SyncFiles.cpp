@@ -221,7 +221,8 @@ Routine HybridSaveBackend::SyncFiles() {
   if (game == CloudGame::Apart || _remoteMetaStatus != MetadataStatus::Loaded) co_return;
   // Or he has gone to his other device to see which game is which, and has played on there: he is asked once more.
   if (asks && !PlayHistory(theirs).Holds(PlayHistory(RemoteMeta()))) co_return co_await SyncFiles();
-  // What cannot be read there cannot go on here: a device that still has that game must not take it for known.
+  // When the cloud's game can't be read, its history must not join that of this device: another one that still has that
+  // game would take it for an earlier copy of this one.
   if (!texts.empty() && !IsSound(PlayHistory::PlayersFile, texts[PlayHistory::PlayersFile]))
     PlayHistory::Forget(theirs);
 
@@ -242,7 +243,7 @@ void HybridSaveBackend::TakeOver(SaveFile& theirs, Fetched texts) {
     SaveFile& mine = LocalMeta();
     TakeOrdersAlong();
     if (IsOfAnother() && !remoteTimes.empty()) PlayHistory::Forget(mine);
-    PlayHistory history(mine);  // before the times change, from which an older save tells it
+    PlayHistory history(mine);  // before the times change: an older save has no other history
     history.Add(PlayHistory(theirs));
     const std::string* players = Lookup(texts, PlayHistory::PlayersFile);
     if (players && !Replaces(PlayHistory::PlayersFile, *players)) texts.clear();  // nothing of such a game
