@@ -11,6 +11,8 @@ bool PlayerInfo::CanPay(int carId, ResourceType rType, int divisor) const {
   return rType == ResourceType::Coin && car->Coin >= 1 && Coin() >= car->Coin / divisor;
 }
 
+// What a car was bought with decides for good what its upgrades cost. With anything but coins, diamonds and FCMGrant it
+// could never be upgraded.
 void PlayerInfo::AddCar(int carId, ResourceType boughtWith) {
   const auto& catalogue = CarDataManager::Instance()->staticData;
   userData->ownedCars.Add(

@@ -9,7 +9,7 @@ struct CarInfoCase {
   bool standsInRoom = true;  // a car is in focus there
   bool owned = false;
   bool locked = false;          // until he has more stars
-  int coin = -1, diamond = -1;  // the car's prices; below 1: not sold for it
+  int coin = -1, diamond = -1;  // the car's prices; below 1: not sold for it, both −1: from crates only
   bool offered = false;         // at half its price in diamonds
   bool hasPaints = true;        // there is something to customize
 
