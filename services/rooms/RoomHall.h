@@ -18,7 +18,7 @@ struct PropertyRule {
 // All rooms of one service and what is allowed in them. It knows players by connection numbers and sends through
 // `send`; RoomServer brings both to the network. Nobody has to trust another player: one who breaks a limit is dropped.
 // Since ids cost nothing, what outlives a connection is counted for each key and for each address as well. The attacks
-// in tests/game/driving/liverace/Strangers.h stay just below these limits, and follow when one is lowered.
+// in tests/game/driving/liverace/Strangers.h stay just below these limits, and have to follow when one is changed.
 class RoomHall {
  public:
   using Peer = uint32_t;

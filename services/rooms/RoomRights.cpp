@@ -239,7 +239,8 @@ DataAnswer RoomHall::Ask(const Speaker& from, const DataQuestion& question) {
 }
 
 void RoomHall::On(const Speaker& from, const AskData& ask) {
-  // More of them count as more messages. Strangers.h of the tests stays just below and follows when this is lowered.
+  // More of them count as more messages. Strangers.h of the tests stays just below, and has to follow when this is
+  // changed.
   constexpr int questionsOfMessage = 20, workOfWriting = 4;
   int work = 0;
   for (const DataQuestion& question : ask.questions)

@@ -33,7 +33,7 @@ RoomClient& SocialService::Client() { return SessionOfData().client; }
 
 // {ID}/…: what belongs to that player. A name belongs to nobody until a player claims it. SocialController and
 // QvPhotonFriends write to these paths: what has no rule here is refused. The strangers in
-// tests/game/driving/liverace/Strangers.h write as much as `longest` allows, and follow when it is lowered.
+// tests/game/driving/liverace/Strangers.h write as much as `longest` allows, and have to follow when it is changed.
 std::vector<DataRule> SocialService::Rules() {
   using Who = DataRule::Who;
   constexpr auto number = Json::value_t::number_integer, record = Json::value_t::object;
