@@ -135,9 +135,9 @@ void SendLastSave() {
 
 int FinishShaders() {
   ShowLogFrom(LogLevel::Warning);
-  ::nice(10);
+  ::nice(10);  // the game runs beside it
   ::setenv("SDL_VIDEODRIVER", "offscreen", 1);
-  ::setenv("LP_NUM_THREADS", "1", 1);
+  ::setenv("LP_NUM_THREADS", "1", 1);  // of a software renderer
   if (!Window::Open("Rovanta", 64, 64)) return 1;
   App::headless = false;
   App::steady = true;  // pictures are there when they are drawn

@@ -265,7 +265,7 @@ void PhysicsWorld::CollectPairs() {
     const bool trigger = IsTrigger(m.getBody0()) || IsTrigger(m.getBody1());
     for (int k = 0; k < m.getNumContacts(); ++k) {
       const btManifoldPoint& p = m.getContactPoint(k);
-      if (p.getDistance() > (trigger ? 0 : 0.02f)) continue;
+      if (p.getDistance() > (trigger ? 0 : 0.02f)) continue;  // metres
       const Collider* a = ColliderOf(m.getBody0(), p.m_index0);
       const Collider* b = ColliderOf(m.getBody1(), p.m_index1);
       if (a && b) touching.push_back({std::min(a->number, b->number), std::max(a->number, b->number), trigger});

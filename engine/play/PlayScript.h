@@ -61,6 +61,7 @@ struct PlayVerb {
 //   pace "City loads"           logs how long that is ago, and how much work the longest of them were
 //   shot race.png               keeps a picture
 //   pictures only               draws little besides those that are kept, so the rest goes by faster; or "all"
+// What a step waits for has to come within 10 s, or within the time behind `wait`, `click` or `press … until`.
 // The game adds steps of its own, see PlayVerb; `grep -rn PlayVerb game` lists them.
 //
 // A script begins on Monday, 5 January 2026, at noon (UTC), and the clock goes on with the frames. NAME.2.play, which

@@ -38,7 +38,7 @@ class CanvasFindingOpponent : public QvModal {
   int64_t StartCheckMatchFoundTime() const { return startCheckMatchFoundTime; }  // milliseconds, in UTC
   static int64_t Now();                                                          // the same clock
 
-  // isFinding: somebody still has to be found; otherwise the opponent is known.
+  // isFinding: somebody still has to be found; otherwise the opponent is known. eventID changes nothing.
   void Initialize(MatchType matchType, bool isFinding, bool custom, int eventID = -1);
   void ContinueFrom(const CanvasFindingOpponent& earlier);  // before Initialize: the player's trucks are there already
   void Expect(const std::string& nickname, int avatar, int trophies);  // shows the friend who was invited

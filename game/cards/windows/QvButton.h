@@ -18,7 +18,7 @@ class QvButton : public Button {
   bool playAudioOnClick = true;
   AudioManager::AudioTypeEnum buttonAudioOnClick = AudioManager::Basic;
   float clickDelay = 0;           // seconds after its creation in which it does not answer
-  bool overrideNavToNone = true;  // keys and pad don't reach it
+  bool overrideNavToNone = true;  // keys and pad don't reach it: nearly every template says false
   bool overrideScale = false;     // pressed to `overriddenScale`, whatever its size
   float overriddenScale = 1;
   bool alwaysReceiveEvents = false;  // shrinks although content binds nothing to `click`
