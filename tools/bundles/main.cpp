@@ -65,7 +65,7 @@ std::string Pack(const Sources& sources, const Json& bundle) {
 void MakeContent(const fs::path& content, const fs::path& out) {
   const Json plan = ParseJson(NeedFile(content / "bundles/bundles.json"), "bundles.json");
   const std::string address = "file://{content}/bundles/", ending(Bundle::ending);  // the game fills the place in
-  int buildType = 0;  // BuildType::Normal
+  int buildType = 0;                                                                // BuildType::Normal
   Json manifest = Json::object(), entries = Json::array(), embedded = Json::object();
   for (const Json& bundle : plan.at("bundles")) {
     NeedKnownWords(bundle);
