@@ -7,7 +7,8 @@
 //   "colours": {name: "#RRGGBB"}; "lights": {name: [left, right, below]}; "parts": {name: [shape, …]};
 //   "roofs": {name of a card: part}; the cards and their two colours are in resources/Data/players.json;
 //   "chests", "places": two colours and parts; "banners": {name: {"trucks": [card, …]}}; "pictures": {name: {"shapes":
-//   [shape, …] and what Shot holds}},
+//   [shape, …], "light": name, "size", "turn", "aim", "wide", "pitch", "away", "reach", "ground" and "bloom" as in
+//   Shot}},
 //     with "fit": margin, or "sky": [colour from top to foot, …].
 // A shape is one of
 //   "ball": r or [x, y, z]; "box": [w, h, d] with "round"; "rod": r or [r, r] with "to": [x, y, z]; "gem": r;
@@ -42,10 +43,12 @@ void AddTrucks(Json& all, const Json& cards) {
     van["tints"] = roof["tints"] = Tints(card.at("baseColor"), card.at("highlightColor"));
     Json icon = all.at("iconShot"), whole = all.at("truckShot");
     icon["shapes"] = Json::array({roof});
-    roof["at"] = {-0.12, 1.79, 0}, roof["scale"] = 1.22;
+    roof["at"] = {-0.12, 1.79, 0};
+    roof["scale"] = 1.22;
     whole["shapes"] = all["parts"]["truck of " + name] = Json::array({van, roof});
     whole["light"] = icon["light"] = kind;
-    all["pictures"]["Sprites/Players/" + file] = whole, all["pictures"]["Sprites/Icons/" + file + "_Icon"] = icon;
+    all["pictures"]["Sprites/Players/" + file] = whole;
+    all["pictures"]["Sprites/Icons/" + file + "_Icon"] = icon;
   }
 }
 
@@ -65,7 +68,8 @@ void AddPlaces(Json& all) {
   const Json places = all.at("places");
   for (const auto& [name, place] : places.items()) {
     Json shot = all.at("placeShot");
-    shot["shapes"] = Json::array({Part("isle"), Part(place[0])}), shot["colours"] = {{"main", place[1]}};
+    shot["shapes"] = Json::array({Part("isle"), Part(place[0])});
+    shot["colours"] = {{"main", place[1]}};
     all["pictures"]["Sprites/Arenas/" + name] = shot;
   }
 }
@@ -94,11 +98,16 @@ Shot ShotOf(const Json& text, const Json& all, float size) {
   shot.size = ivec2(vec2(shot.size) * size);
   if (text.contains("turn")) shot.turn = Triple(text["turn"]);
   if (text.contains("aim")) shot.aim = Triple(text["aim"]);
-  shot.wide = text.value("wide", shot.wide), shot.pitch = text.value("pitch", shot.pitch);
-  shot.away = text.value("away", shot.away), shot.reach = text.value("reach", shot.wide * 0.11f);
-  shot.ground = text.value("ground", shot.ground), shot.bloom = text.value("bloom", shot.bloom);
+  shot.wide = text.value("wide", shot.wide);
+  shot.pitch = text.value("pitch", shot.pitch);
+  shot.away = text.value("away", shot.away);
+  shot.reach = text.value("reach", shot.wide * 0.11f);
+  shot.ground = text.value("ground", shot.ground);
+  shot.bloom = text.value("bloom", shot.bloom);
   const Json& light = all.at("lights").at(text.value("light", "plain"));
-  shot.left = Light(light[0]), shot.right = Light(light[1]), shot.below = Light(light[2]);
+  shot.left = Light(light[0]);
+  shot.right = Light(light[1]);
+  shot.below = Light(light[2]);
   return shot;
 }
 
@@ -138,13 +147,17 @@ void MakeContent(const fs::path& content, const fs::path& out) {
   std::sort(files.begin(), files.end());
   for (const fs::path& file : files) all.merge_patch(ParseJson(NeedFile(file), file.string()));
   AddTrucks(all, ParseJson(NeedFile(content / "resources/Data/players.json")));
-  AddChests(all), AddPlaces(all), AddBanners(all);
+  AddChests(all);
+  AddPlaces(all);
+  AddBanners(all);
 
   const char *only = std::getenv("ONLY"), *size = std::getenv("SIZE");
   // What all pictures depend on, this program too.
   std::string common = all.at("colours").dump() + all.at("lights").dump() + (size ? size : "");
-  for (const char* source : {"main.cpp", "Photo.cpp", "Photo.h", "Solid.cpp", "Solid.h"})
-    common += NeedFile(content / "../tools/cards" / source);
+  std::set<fs::path> sources;
+  for (const auto& entry : fs::directory_iterator(content / "../tools/cards"))
+    if (entry.is_regular_file()) sources.insert(entry.path());
+  for (const fs::path& source : sources) common += NeedFile(source);
   const fs::path list = out / "cards/made.json";
   Json made = fs::exists(list) ? ParseJson(NeedFile(list)) : Json::object();
   for (const auto& [name, text] : all.at("pictures").items()) {
