@@ -21,7 +21,7 @@ FIELDS(InventoryCatalog, inventory, UseNativeScrollRect)
 struct InventoryItemUpgrade {
   std::string type, rarity;
   std::vector<int> currency;    // coins
-  std::vector<int> required;    // copies; as many entries as there are levels, the last one for nothing
+  std::vector<int> required;    // copies; as many entries as there are levels, so the last one is never paid
   std::vector<int> experience;  // of the player
 };
 FIELDS(InventoryItemUpgrade, type, rarity, currency, required, experience)

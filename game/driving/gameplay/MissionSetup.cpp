@@ -59,7 +59,7 @@ void GameplayManager::StartGame(VKX_CarControllerV3* spawnedPlayerCar) {
   currentMission = nullptr;
   countdownStarted = false;
   currentCar = spawnedPlayerCar;
-  if (IsTutorialShown()) {
+  if (IsTutorialShown()) {  // the first steps are over
     PrepareGameMode();
     SpawnTrafficAfterPlayerPositioned();
     Run(IntroCameraSequence());

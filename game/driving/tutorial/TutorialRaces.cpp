@@ -12,7 +12,7 @@ REGISTER(TutorialMissionGeneric)
 REGISTER(TutorialMissionBoss)
 REGISTER(TutorialMissionTwoDrag)
 
-// The race against a better engine
+// The same rival again
 GuidedMission::OnTheWay TutorialMissionFour::Lines() const {
   return {.begin = {selectMission},
           .map = {selectMission},

@@ -3,7 +3,7 @@
 
 // The other races of the first steps.
 
-// The same rival again, against a better engine.
+// The rival of TutorialMissionThree again, now that the player's engine is better.
 enum class RevengeStages { None, SelectMissionType, AcceptMission, TakeGasInput, TrackGasInput };
 class TutorialMissionFour : public Staged<RevengeStages> {
  public:

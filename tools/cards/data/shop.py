@@ -63,6 +63,7 @@ def deals():
     for asset, cheaper in (("resources/Data/dailyDeals", 1.0), ("bundles/data/dailyDealsLow", 0.6)):
         rows = [row for arena in range(1, len(ARENAS)) for slot in DEALS for row in deals_of(arena, slot, cheaper)]
         # Arenas count from 1 here: with 0 these come to nobody but those players.
+        # They take the best slot that is open, whatever slot is named.
         rows += [deal(0, 5, "Legendary", price, 1, True, category=who) for who, price in COMEBACK_DEALS.items()]
         write(asset + ".json", {"allDeals": rows, "deaSlots": len(DEALS)})
     for i, (title, *_) in enumerate(COINS_FOR_GEMS): check_shown("shop_coins", f"cards/coins{i + 1}", title)
@@ -122,6 +123,7 @@ def offer(row):
 
 
 def products():
+    # Nothing looks for packs and passes by their positions, which only keep clear of those of the driving game.
     pack = lambda n, price, gems: product(
         f"gems.{n:02d}", f"iapFeastGems{n:02d}", f"{gems:,} gems", price, premiumCurrency=gems,
         standardUiPosition=99 + n)

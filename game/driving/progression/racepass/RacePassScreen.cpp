@@ -136,6 +136,7 @@ void RacePassScreen::PopulateRacePassItems() {
     RacePassLevelProgressDot& dot = *_instantiatedProgressDots[i];
     dot.Populate(reached >= level.number, level.number);
     PlaceAtX(dot.transform, left + x + width / 2);
+    // Amid the gap before this level, as long as gaps are as wide as the padding on the left.
     if (i > 0 && reached >= levels[i - 1].number && reached < level.number) marker = x + left / 2;
     const size_t columns = std::max(level.free.size(), level.premium.size());
     for (size_t place = 0; place < columns; ++place) {

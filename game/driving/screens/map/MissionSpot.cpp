@@ -78,7 +78,7 @@ void MissionSpot::UpdateMissionInfo() {
     } else {
       currentStage = int(missions.size()) - 1;
     }
-    // In the first steps nothing is repeated.
+    // What can be repeated is never complete, once the first steps are over: that is what IsTutorialShown tells.
     if (MissionDataManager::IsRepeatable(markerType) && GameplayManager::IsTutorialShown()) complete = false;
   }
   SetMissionInfo(GetMissionInfo(), complete);

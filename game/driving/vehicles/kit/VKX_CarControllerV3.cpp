@@ -83,7 +83,7 @@ void VKX_CarControllerV3::OnUpdate() {
   if (!canControl && !externalController) {
     gasInput = brakeInput = 0;
     handbrakeInput = 1;
-    boostInput = 1;
+    boostInput = 1;  // a factor of the torque: no nitro
   } else if (canControl) {
     if (!externalController) ReadOwnInputs();
     if (!couldControl) launched = launchedAtStart;
