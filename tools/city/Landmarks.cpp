@@ -41,6 +41,8 @@ void Landmarks::Build() {
   Border({low.x - border, low.y}, {high.x + border, low.y}, {0, -1}, luck);
   Hedge({low.x - border, low.y}, {high.x + border, low.y}, {0, -1}, luck);
   BridgeTowers();
+  // Two forms, near and far. Lamps and all else that goes into `mesh` belong to the near one alone, or they come twice.
+  // Files are named after the thing: a second wheel needs another name.
   const auto twice = [&](const std::string& name, const auto& build) {
     Tall& one = tall.emplace_back();
     one.name = name;
@@ -87,7 +89,7 @@ void Landmarks::BridgeTowers() {
   }
   MeshBuilder& m = mesh.backdrop[0];
   m.colour = HexColour(0xe4dccd);
-  for (size_t i = 12; i + 12 < line.size(); i += 9)
+  for (size_t i = 12; i + 12 < line.size(); i += 9)  // a pillar every 36 metres, but none near the land
     m.Tube(vec3(line[i].x, pillarFoot, line[i].z), line[i] - up * 1.5f, 1.1f, 1.4f, 6);
 }
 

@@ -180,7 +180,7 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   void ResetRacePlacement() { playerFinishPosition = 0; }
 
   // First steps
-  static inline bool playFirstSteps = false;  // also when a script plays the game
+  static inline bool playFirstSteps = false;  // for scripts and tests, which skip them otherwise
   void StartFirstSteps();
   void InitTutorialPrefab();
   void SetupCameraForFirstTutorial();

@@ -55,7 +55,7 @@ float LiveRaceProgressBar::CalculateProgressWidth(int numWins, int first, int se
   SetMilestoneVisuals(numWins >= first, numWins >= second, numWins >= third);
   const float firstMark = PlaceOf(firstThreshold), secondMark = PlaceOf(secondThreshold);
   const auto between = [&](int from, int to) { return float(numWins - from) / float(to - from); };
-  if (numWins >= third) return 1;
+  if (numWins >= third) return 1;  // its mark stands at the end of the bar
   if (numWins >= second) return secondMark + between(second, third) * (1 - secondMark);
   if (numWins >= first) return firstMark + between(first, second) * (secondMark - firstMark);
   return between(0, first) * firstMark;

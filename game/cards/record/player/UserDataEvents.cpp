@@ -184,7 +184,7 @@ void UserData::FinishSpecialEvent(EventID eventID, bool forceFinish) {
 
 // Events come by the clock. One that was replaced while the clock was ahead goes on when its time is back.
 void UserData::CheckSpecialEventUniqueID(EventID eventID, const std::string& uniqueID) {
-  constexpr size_t mostLeft = 4;
+  constexpr size_t mostLeft = 4;  // replaced events that are kept
   const std::string entered = SpecialEventUniqueID(eventID);
   if (uniqueID.empty() || entered == uniqueID) return;
   std::vector<UserSpecialEventsData>& left = userDataInfo.eventsLeft;

@@ -10,7 +10,7 @@ struct RouletteEntry {
   std::string type, id;  // "coin", "gem", "trophy", "eventticket", "card", "cardrandom", "chest"; which one
   int amount = 0;
   int weight = 0;     // 0: never
-  std::string color;  // of its slot
+  std::string color;  // of its slot: a name from `itemBackgrounds`, else it keeps the one before
 };
 FIELDS(RouletteEntry, uid, type, id, amount, weight, color)
 

@@ -24,9 +24,9 @@ class PedestrianObject : public Component {
   float m_minSpeed = 1, m_maxSpeed = 1, m_percentageOfSpeedToUse = 1, m_speedVariation = 0;
   float m_speed = 0, m_speedStoredWhileWaiting = 0, m_currentSpeed = 0;
   float m_startMovingDelayMin = 0, m_startMovingDelayMax = 0;
-  float m_rotationSpeed = 3.5f;
+  float m_rotationSpeed = 3.5f;  // of the turn that is left, each second
   bool m_onlyRotYAxis = true, m_lookAtNode = true;
-  vec3 m_offsetPosVal{0};
+  vec3 m_offsetPosVal{0};                                  // from his origin to the point that is placed on the way
   float m_lanePosXVariation = 0, m_lanePosZVariation = 0;  // metres beside the node that he looks at
 
   int m_nodeVisitThreshold = 2;  // how many nodes he remembers

@@ -70,8 +70,8 @@ void MapController::HandleMaximizedMapTap(vec2 pixel) {
   const vec2 place(mapObjectContainer->FromWorld(vec3(canvas->FromPixels(pixel), 0)));
   if (_hasCustomGps && glm::distance(place, vec2(getProjectPointOnMap(_customGpsWorldPos))) <= onPin)
     return ClearCustomGpsPin();
-  // Shares of the terrain. A tap a little beyond its edge still counts, and in the north, where the bay is, one that is
-  // farther out: the way leads to the nearest street.
+  // Shares of the terrain, the reverse of getProjectPointOnMap(). A tap a little beyond its edge still counts, and in
+  // the north, where the bay is, one that is farther out: the way leads to the nearest street.
   constexpr float beyond = 0.15f, beyondNorth = 0.35f;
   const float east = (mapSize / 2 - place.x) / mapSize, north = (mapSize / 2 + place.y) / mapSize;
   if (east < -beyond || east > 1 + beyond || north < -beyond || north > 1 + beyondNorth) return;
