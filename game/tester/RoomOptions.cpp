@@ -104,6 +104,7 @@ namespace {
 
 constexpr const char* rooms = "Multiplayer Testing";
 
+static_assert(VKX_PhotonManager::roomNameLength == 4, "the text of TargetRoomCode names this number");
 const OptionsOf<RoomOptions> roomOptions({
     {"TargetRoomCode", rooms,
      "Room code to join (4 uppercase letters, e.g., ABCD). Get code from other tester's ShowMultiplayerStatus."},

@@ -147,7 +147,7 @@ class SwitchOptions : public OptionGroup {
   void SetAdvanceDays(int days) {
     GameClock::advancingDays = days;
     SROptions::Current().OnValueChanged("AdvancingDays", days);
-    QvPrefs::SetInt("AdvancedDays", days);
+    QvPrefs::SetInt("AdvancedDays", days);  // QvGameManager reads it at the next start
   }
   std::string CurrentDate() const { return RunningGame() ? GameClock::UtcNow(true).Text("MM/dd/yyyy HH:mm:ss") : ""; }
 

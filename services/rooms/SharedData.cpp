@@ -8,6 +8,7 @@
 namespace services::rooms {
 namespace {
 
+constexpr int waitsForLock = 5000;  // milliseconds, while another program writes to the file
 constexpr size_t longestPath = 400, mostSteps = 6;
 constexpr size_t folderSteps = 3;                          // "socials/ID/friendRequests"; the next step is the sender
 constexpr int mostInFolder = 1000;                         // nodes that one player can be left in one folder
@@ -67,7 +68,7 @@ bool FitsKind(const Json& value, Json::value_t kind) {
 SharedData::SharedData(std::vector<DataRule> rules, const std::filesystem::path& file)
     : rules(Checked(std::move(rules))),
       database(std::make_unique<SQLite::Database>(file.empty() ? ":memory:" : file.string(),
-                                                  SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, 5000)) {
+                                                  SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, waitsForLock)) {
   database->exec("PRAGMA journal_mode=WAL");
   database->exec("PRAGMA synchronous=NORMAL");
   database->exec("PRAGMA journal_size_limit=4000000");

@@ -18,7 +18,8 @@ class MatchScreen : public Component {
   // Seconds
   float tasteLasts = 1.5f, tasteLastsAfterSearch = 0.5f;  // until the first truck can be sent
   float streetLasts = 8, firstStreetEverLasts = 20;       // well below `silenceAllowed` in StreetWire.cpp
-  float rollIn = 0.4f, countUp = 0.8f, applause = 0.3f, verdict = 0.45f;
+  float rollIn = 0.4f, countUp = 0.8f;  // their sounds last as long: RollIn() and Count() in tools/sounds/Match.cpp
+  float applause = 0.3f, verdict = 0.45f;
 
   Ref<Image> opponentAvatar;
   Ref<Text> opponentName, opponentTrophies, myCaption, theirCaption;

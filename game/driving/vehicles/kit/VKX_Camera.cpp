@@ -233,6 +233,8 @@ void VKX_Camera::Follow() {
   constexpr float fullSlide = 50;              // m/s to the side at which it tilts most
   constexpr float fast = 100;                  // km/h
   constexpr float closer = 0.995f, lower = 0.97f, flatter = 0.75f;  // shares when the car is fast
+  constexpr float widens = 1.05f;                                   // boostInput from which on the view is widest
+  static_assert(VKX_CarControllerV3::nitroTorque >= widens);
   const float dt = Time::delta;
   const Transform& car = *playerCar->transform;
   if (direction == -1 && playerVelocity.z > drivesOn) direction = 1;
@@ -271,7 +273,7 @@ void VKX_Camera::Follow() {
         Lerp(pivot->transform->Position(), collisionPos + vec3(shift, 0, 0), Clamp01(10 * dt)));
     pivot->transform->SetRotation(glm::slerp(pivot->transform->Rotation(), collisionRot, Clamp01(10 * dt)));
   }
-  targetFieldOfView = playerCar->boostInput >= 1.05f
+  targetFieldOfView = playerCar->boostInput >= widens
                           ? TPSMaximumFOV
                           : Lerp(TPSMinimumFOV, TPSMaximumFOV, Clamp01(std::abs(playerSpeed) / 150));
   if (index > 0) targetFieldOfView += 5 * std::sin(index);
@@ -321,6 +323,7 @@ void VKX_CameraConfig::UpdateCameraPosition() {
   SetCameraSettings();
 }
 
+// Not called so far, since no car has `automatic`: players see the values of VKX_Camera.h.
 void VKX_CameraConfig::SetCameraSettings() const {
   const Ref<VKX_Camera> camera = VKX_SceneManager::Instance().activePlayerCamera;
   if (!camera || (camera->playerCar && camera->playerCar->object != object)) return;  // a rival's car

@@ -36,7 +36,8 @@ class VKX_Camera : public Component {
   bool useAutoChangeCamera = false;
   float autoChangeCameraTimer = 0;
   int direction = 1, lastDirection = 1;  // of the car: 1 ahead, -1 in reverse
-  // Behind the car. Its VKX_CameraConfig sets them; FastEffect moves distance, height and the widest view.
+  // Behind the car. Its VKX_CameraConfig sets distance and height, and all of them for a car with `automatic`, as none
+  // has so far. FastEffect moves distance, height and the widest view.
   static constexpr float usualPitch = 12;  // degrees
   float TPSDistance = 6, TPSHeight = 2, TPSRotationDamping = 4;
   float TPSHeightDamping = 4;  // no effect: the camera follows the car's height at once

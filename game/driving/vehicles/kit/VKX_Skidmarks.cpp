@@ -43,7 +43,7 @@ int VKX_Skidmarks::AddSkidMark(vec3 position, vec3 normal, float intensity, int 
     }
     Draw(count, from, mark);
   } else
-    Draw(count, mark, mark);
+    Draw(count, mark, mark);  // nothing yet, in place of the oldest mark
   marks[size_t(count % capacity)] = mark;
   return count++;
 }
