@@ -23,6 +23,7 @@ namespace {
 using PopupType = PopupManager::PopupType;
 using PopupParameters = PopupManager::PopupParameters;
 
+// For the log, which does not mention custom popups.
 const std::map<PopupType, const char*> popupNames = {{PopupType::Tips, "Tips"},
                                                      {PopupType::PointEvent, "Point Event"},
                                                      {PopupType::RemoteConfig, "RemoteConfig"},

@@ -309,6 +309,7 @@ Routine MatchScreen::PlayStreet() {
   tile.Settle(winner, numbers, played.fed);
   if (!together && winner == 0 && !match->Over()) tile.GiveGuestsTo(TileOf(street + 1));
   if (together) ShowCrowds();
+  // One more instrument for each street of a round; after the last street of a duel only the first one goes on.
   if (music && !over) music->Play(match->Now() % StreetMatch::size + 1);
 }
 

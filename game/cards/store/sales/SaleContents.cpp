@@ -54,7 +54,7 @@ void AddChest(Contents& contents, const ChestInfo& chest) {
     if (ids[i] > 0 && quantities[i] > 0)  // a chest also gives the card with the id 0, but it is not listed
       contents.push_back({.rewardType = RewardType::CardGrant, .amount = quantities[i], .cardId = ids[i]});
   AddAmount(contents, RewardType::EventTicket, chest.eventTickets);
-  if (Sum(chest.emotes) > 0) AddEmotes(contents, chest.emotes);
+  if (Sum(chest.emotes) > 0) AddEmotes(contents, chest.emotes);  // a 0 alone stands for none
   if (Sum(chest.avatars) > 0) AddAvatars(contents, chest.avatars);
 }
 

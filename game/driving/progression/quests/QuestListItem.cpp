@@ -58,7 +58,7 @@ std::function<void()> WayTo(QuestType kind) {
   using enum QuestType;
   const auto missions = [](MissionMarkerType marker) { return [marker] { GoToMissions(marker); }; };
   switch (kind) {
-    case LogIn:
+    case LogIn:  // although each start of the game counts by itself
       return [] { CanvasManager::Instance()->ShowSettingsPopup(); };
     case RefillGasTank:
       return [] { CanvasManager::Instance()->ShowAdRewardPopup(true); };

@@ -25,8 +25,8 @@ class PopupMissionEnd : public QvDialogMono {
   std::string GetResultContentText() const;
   static std::string GetPositionString(int position);
   void OnReturnToFreeRoamClick();
-  void OnRaceAgainButtonClick();
-  void OnRetyButtonClick();
+  void OnRaceAgainButtonClick();  // looks for another live race
+  void OnRetyButtonClick();       // begins this mission again
   void OnEnable() override;
   void OnDisable() override;
   void OnLateUpdate() override { PlaceBesideTitle(); }

@@ -22,8 +22,9 @@ class LocalizationBase {
   std::vector<std::string> formattedValues;
   std::vector<Tag> additionalTags;
   bool forceUppercase = false, forceLowercase = false;
-  std::string punctuation;  // follows every translated text
-  bool formatOnEnable = false, alwaysLocalizeOnSet = false;
+  std::string punctuation;                 // follows every translated text
+  bool formatOnEnable = false;             // first finds its tag and values in the words that it shows
+  bool alwaysLocalizeOnSet = false;        // also what code writes before the first translation
   std::vector<std::string> randomTxtTags;  // one of them each time
   std::vector<XMLDatabase> additionalDBs;  // tried before General
 

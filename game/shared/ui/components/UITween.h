@@ -7,6 +7,7 @@
 // Brings a part of the interface in, and out again: from a side, from a smaller size, or by fading alone.
 class UITween : public QvTween {
  public:
+  // Up and Down name where it moves as it comes in; Side_L and Side_R the side that it comes from.
   enum class AnimType { Up, Down, Scale, Side_L, Side_R, Fade, CustomScale };
 
   AnimType animType = AnimType::Up;
