@@ -55,7 +55,7 @@ void AskToOpen(const LegalPage& page, const std::string& urlOverride, bool local
 // Players who were asked for their consent must be able to change it: they get that form instead.
 void ShowPrivacyOptionsOr(Action<> otherwise) {
   const Consent::Status status = Consent::PrivacyOptions();
-  LogError("Checking status : {}", NameOf(status));
+  LogError("Checking status : {}", NameOf(status));  // no fault, but the log that support gets keeps errors longest
   if (status != Consent::Status::Required) return otherwise();
   Consent::ShowPrivacyOptions().Then([otherwise](const Task<std::optional<Consent::Problem>>& form) {
     const std::optional<Consent::Problem>& problem = form.Value();

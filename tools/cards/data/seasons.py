@@ -124,6 +124,8 @@ def ranks():
 
 def news():
     """The newest first, but numbered from the oldest: a new one changes no tag."""
+    check(len(UPDATE_NOTES) >= stored("bundles/databases/UpdateNotesDB.json").count('"updateNoteTag"'),
+        "UPDATE_NOTES: old ones stay, or the tags of the others change, and older versions of the game show wrong texts")
     notes, trucks = [], [f"Sprites/Players/{kind}_{row[0]}" for kind, rows in CARDS.items() for row in rows]
     for number, (title, date, sections) in zip(range(len(UPDATE_NOTES), 0, -1), UPDATE_NOTES):
         notes.append({

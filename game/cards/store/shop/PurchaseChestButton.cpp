@@ -52,8 +52,12 @@ void PurchaseChestButton::SetInfo() {
   Chests& chests = *Chests::Instance();
   const ChestInfo* info = chests.GetChestInfo(sold->type, arena);
   chestId = int(sold->type);
-  if (!skipPriceSet && sold->price >= 0) price = sold->price;
-  if (!skipPriceSet && sold->price < 0 && info) price = info->shopPrice;
+  if (skipPriceSet)
+    price = currentDailyPlayerDynamic->price;  // anew each time: a guide may have changed it below
+  else if (sold->price >= 0)
+    price = sold->price;
+  else if (info)
+    price = info->shopPrice;
 
   const int usualPrice = price;
   if (const auto* guides = MenuTutorialController::IfAvailable(); guides && guides->OverrideChestPrice(sold->type))
@@ -81,7 +85,6 @@ void PurchaseChestButton::OverrideChestType(const std::string& overrideChestType
   chestType = overrideChestType;
   currentDailyPlayerDynamic = deal;
   skipPriceSet = deal.price >= 0 && deal.generatedFromJson;
-  if (skipPriceSet) price = deal.price;
   SetInfo();
 }
 

@@ -7,10 +7,14 @@
 namespace Qv::City {
 
 CityThermalLimit CityQualityThermal::ForLevel(CityThermalLevel level) {
-  if (level == CityThermalLevel::Warning)
-    return {.renderScaleFactor = 0.85f, .shadowDistanceScale = 0.7f, .reducedLook = true};
-  if (level == CityThermalLevel::Throttling)
-    return {.frameRateCap = 30, .renderScaleFactor = 0.7f, .shadowDistanceScale = 0.4f, .reducedLook = true};
+  switch (level) {
+    case CityThermalLevel::None:
+      break;
+    case CityThermalLevel::Warning:
+      return {.renderScaleFactor = 0.85f, .shadowDistanceScale = 0.7f, .reducedLook = true};
+    case CityThermalLevel::Throttling:
+      return {.frameRateCap = 30, .renderScaleFactor = 0.7f, .shadowDistanceScale = 0.4f, .reducedLook = true};
+  }
   return {};
 }
 
@@ -26,7 +30,7 @@ CityQualityBudget CityQualityBudget::ForTier(int tier, CityAppearanceVariant var
   struct Tier {
     float range, shadowDistance, renderScale, lodBias, smallProps, environment;
   };
-  // Of this shadowDistance, times `ourStreets`, and the one in View.cpp the longer counts.
+  // Shadows reach as far as the longer of two distances: this shadowDistance times `ourStreets`, and that of View.cpp.
   constexpr Tier tiers[] = {{250, 25, 0.7f, 1, 60, 180}, {500, 45, 0.95f, 1.3f, 90, 320}, {750, 70, 1, 1.7f, 130, 480}};
   static_assert(std::size(tiers) == MobileQualityPolicy::highest + 1);
   tier = MobileQualityPolicy::ClampTier(tier);

@@ -186,6 +186,7 @@ bool TheFirstSteps::Drive() {
   return player->PlayerTutorialLevel() > before;
 }
 
+// Here he wins the second race with the plain engine, too: its mission makes the rival slower.
 TEST_F(TheFirstSteps, TheRivalIsFasterUntilTheEngineIsStronger) {
   player->GrantFreeCar({0});
   player->SetCurrentCarId(0);
