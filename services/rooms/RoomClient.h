@@ -34,7 +34,7 @@ class RoomClient {
   enum class State { Offline, Connecting, Connected, Lobby, Joining, Room, Leaving };
   struct CurrentRoom {
     std::string name;
-    int maxPlayers = 0, playerTtl = 0, master = 0;
+    int maxPlayers = 0, playerTtl = 0, master = 0;  // playerTtl in milliseconds, as in Create
     Json properties = Json::object();
     std::map<int, RoomPlayer> players;
     const RoomPlayer* Player(const std::string& user) const;

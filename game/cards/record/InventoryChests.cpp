@@ -22,10 +22,10 @@ constexpr int tutorialCopies = 4;  // of it. A guide adds as many: run cards.py 
 struct ChestShare {
   CardType type;
   const char* rarity;
-  int ChestInfo::*guaranteed, ChestInfo::*reduction, ChestInfo::*chunks, ChestInfo::*newCards;
+  int ChestInfo::*guaranteed, ChestInfo::*modifier, ChestInfo::*chunks, ChestInfo::*newCards;
   float ChestInfo::* extraChance;
 
-  int Guaranteed(const ChestInfo& chest) const { return std::max(0, chest.*guaranteed + chest.*reduction); }
+  int Guaranteed(const ChestInfo& chest) const { return std::max(0, chest.*guaranteed + chest.*modifier); }
 };
 const ChestShare chestShares[] = {
     {CardType::Common, "Common", &ChestInfo::guaranteedCardsCommon, &ChestInfo::cardsCommonModifier,
@@ -204,11 +204,11 @@ void Inventory::RemoveGuaranteedCards(ChestInfo& chestInfo, ChestOrigin, int, in
   const PlayerInfoStatic* card = GetPlayerInfoStatic(cardID);
   if (!card) return;
   for (const ChestShare& share : chestShares)
-    if (card->rarity == share.rarity) chestInfo.*share.reduction -= cardQuantity;
+    if (card->rarity == share.rarity) chestInfo.*share.modifier -= cardQuantity;
 }
 
 void Inventory::ResetGuaranteeReduction(ChestInfo& chestInfo) {
-  for (const ChestShare& share : chestShares) chestInfo.*share.reduction = 0;
+  for (const ChestShare& share : chestShares) chestInfo.*share.modifier = 0;
   chestInfo.bonusGold = chestInfo.bonusGems = 0;
 }
 

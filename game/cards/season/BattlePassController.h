@@ -56,7 +56,8 @@ class BattlePassController : public QvWindow {
   void ReloadTiers();  // for a new season
   const std::vector<BattlePassTier>& Tiers() const { return battlePassTiers; }
   const TotalBattlePassRewards* TotalRewards() const { return totalRewards ? &*totalRewards : nullptr; }
-  int FirstClaimableIndex(bool update);              // of a tier, counted from 1; 0: nothing waits
+  // Of a tier, counted from 1; 0: nothing waits. Without `update` it is the last answer, if there is one.
+  int FirstClaimableIndex(bool update);
   bool IsAccumulatingBank(bool checkVip) const;      // beyond the last tier hearts become coins
   static int BankedCoins();                          // paid to the owner of the pass when the season ends
   int PassEmote() const;                             // the emote that the pass brings, -1 for none

@@ -154,7 +154,7 @@ TEST_F(Lists, ALongListDrawsOnlyWhatOneSees) {
   list->SetShare({0, 0.5f});
   EXPECT_NEAR(Shapes(), few, 4);
 
-  // A far row is drawn as soon as some part of it comes into sight.
+  // A far row is drawn as soon as some part of it comes into sight, but without its other parts.
   const int before = Shapes();
   const auto& rows = list->content->Children();
   rows.back()->Child("Mark")->transform->SetWorldPosition({0, 0, 0});

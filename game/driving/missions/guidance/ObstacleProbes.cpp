@@ -133,9 +133,10 @@ vec3 WayPointTracker::SnapDetourPointToNavMesh(vec3 point, vec3 direction, float
 
 // The line swings out ahead of the obstacle and passes beside it: a point for each.
 std::vector<vec3> WayPointTracker::FindSimpleDetour(vec3 start, vec3 end, vec3 hitPoint) {
-  constexpr float step = 2, farthest = 50;  // metres to the side that are tried
-  constexpr float beyond = 12;              // metres farther out than the first place that is clear
-  constexpr float most = 60, least = 25;    // metres to the side, and ahead of the obstacle
+  constexpr float step = 2, farthest = 50;     // metres to the side that are tried
+  constexpr float beyond = 12;                 // metres farther out than the first place that is clear
+  constexpr float mostAside = 60;              // metres that the line may swing out
+  constexpr float latest = 25, earliest = 60;  // metres before the obstacle at which it begins to
   const vec3 ahead = FlatUnit(end - start), side = LeftOf(ahead);
   const ClearOffset left = FindClearOffsetPreferRoad(start, end, hitPoint, side, step, farthest),
                     right = FindClearOffsetPreferRoad(start, end, hitPoint, -side, step, farthest);
@@ -145,12 +146,12 @@ std::vector<vec3> WayPointTracker::FindSimpleDetour(vec3 start, vec3 end, vec3 h
   if (left.onRoad == right.onRoad) toLeft = left.offset > 0 && (right.offset < 0 || left.offset <= right.offset);
   const vec3 chosen = toLeft ? side : -side;
   const float offset = (toLeft ? left : right).offset + beyond;
-  if (offset > most) {
-    Log("[WayPointTracker] Skipping detour - offset {:.1f}m exceeds max {}m", offset, most);
+  if (offset > mostAside) {
+    Log("[WayPointTracker] Skipping detour - offset {:.1f}m exceeds max {}m", offset, mostAside);
     return {};
   }
 
-  const float approach = std::max(std::min({4 * offset, 0.85f * FlatLength(hitPoint - start), most}), least);
+  const float approach = std::max(std::min({4 * offset, 0.85f * FlatLength(hitPoint - start), earliest}), latest);
   Log("[WayPointTracker] Smooth detour: approach → apex, offset {:.1f}m, approach {:.0f}m", offset, approach);
   return {SnapDetourPointToNavMesh(hitPoint - ahead * approach + chosen * (0.3f * offset), ahead, hitPoint.y),
           SnapDetourPointToNavMesh(hitPoint + chosen * offset, ahead, hitPoint.y)};

@@ -71,9 +71,11 @@ TEST_F(Season, HeartsOfADayHaveALimitForWhoHasNoPass) {
     bool owned, newDay;
     int points, todayAfter;
   } cases[] = {
-      {"below the limit", 3, 4, false, false, 104, 7},         {"over the limit", 8, 4, false, false, 102, 10},
-      {"at the limit", 10, 4, false, false, 100, 10},          {"with the pass", 8, 4, true, false, 104, 12},
-      {"the first of a new day", 10, 14, false, true, 114, 0},
+      {"below the limit", 3, 4, false, false, 104, 7},
+      {"over the limit", 8, 4, false, false, 102, 10},
+      {"at the limit", 10, 4, false, false, 100, 10},
+      {"with the pass", 8, 4, true, false, 104, 12},
+      {"the first gain of a day has no limit", 10, 14, false, true, 114, 0},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.name);
