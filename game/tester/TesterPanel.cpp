@@ -86,7 +86,7 @@ void ShowNumber(const Option& option, const Json& value) {
   const OptionRow& row = *option.row;
   const bool ranged = row.lowest < row.highest, whole = value.is_number_integer();
   float number = value.get<float>();
-  int count = int(number);
+  int count = value.get<int>();  // a float would round large ones
   bool changed;
   if (!row.choices.empty()) {
     count -= int(row.lowest);

@@ -69,8 +69,13 @@ void PlanLayout::LayRegions() {
   const auto index = [](const std::vector<GridLine>& lines, float at) {
     for (size_t i = 0; i < lines.size(); ++i)
       if (lines[i].at == at) return int(i);
-    throw std::runtime_error(fmt::format("a joined block ends at {}, where no street runs", at));
+    throw std::runtime_error(fmt::format("a street or joined block ends at {}, where no street runs", at));
   };
+  // When a street is moved, those that end there would lose their last piece, and nobody would notice.
+  for (const bool northSouth : {true, false})
+    for (const GridLine& line : northSouth ? plan.columns : plan.rows)
+      for (const float end : {line.from, line.to})
+        if (std::abs(end) < 9000) index(northSouth ? plan.rows : plan.columns, end);
   for (const JoinedBlock& b : plan.joined)
     Claim({{index(plan.columns, b.x[0]), index(plan.rows, b.z[0])},
            {index(plan.columns, b.x[1]), index(plan.rows, b.z[1])},

@@ -43,13 +43,14 @@ void Stunts::RoadWorks() {
     PutThing(thing, place, angle, lift);
   };
 
-  // One site after the other, each right across the road: there is no way round.
+  // One site after the other, each right across a street: only avenues and boulevards leave a way round.
   const std::vector<vec3>& line = course.line;
   constexpr size_t first = 48, last = 30, apart = 26;  // metres after the start, before the goal, between sites
+  constexpr float half = 5;                            // metres: half the width of a site
   int site = 0;
   for (size_t i = first; i + last < line.size(); i += apart, ++site) {
     const vec3 ahead = glm::normalize(line[i + 2] - line[i - 2]), right = RightOfWay(ahead);
-    const float angle = glm::degrees(std::atan2(ahead.x, ahead.z)), half = 5;
+    const float angle = glm::degrees(std::atan2(ahead.x, ahead.z));
     const auto at = [&](float x, float z) { return line[i] + right * x + ahead * z; };
     // Seven patterns: `default` is the last of them.
     switch (site % 7) {

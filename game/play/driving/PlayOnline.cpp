@@ -8,7 +8,7 @@
 //   beside kill          kills the program of the last one, without a goodbye
 //   beside done [60s]    waits until all of them have ended, and fails when one of them did
 //   line delay 0.15 jitter 0.05 loss 0.05    worsens this player's connection; seconds, and a share
-//   line cut 10s
+//   line cut 10s         nothing gets through; each `line` takes back all that an earlier one has set
 //   service restarts 3s  kills the room service that all of them use, and starts it again after 3 s
 #include <fstream>
 

@@ -95,7 +95,7 @@ void NotificationsManager::MissYouNotification() {
     ScheduleNotification(after.TotalSeconds(), Device::productName, messages[next++], type, reminderChannel);
   };
 
-  constexpr int lastDay = 9;
+  constexpr int lastDay = 9;  // the first one comes some two hours later in the day than the others
   for (int day = 1; day <= lastDay; ++day) {
     if (next == messages.size()) return;
     remind("MISSYOU_NOTIFICATION_ID_" + std::to_string(day), TimeSpan::Days(day == 1 ? 1.1 : day));
@@ -104,7 +104,7 @@ void NotificationsManager::MissYouNotification() {
   struct Daily {
     bool on;
     const char* type;
-    double today, tomorrow;  // hours of the day, UTC
+    double today, tomorrow;  // hours of the day, UTC: when it comes today, or else tomorrow
   };
   const TimeSpan now = QvGameManager::GetUtcNow().TimeOfDay();
   for (const Daily& daily : {Daily{manager.showNightNotifs, "NIGHT_NOTIFICATION_ID", 17.5, 16},

@@ -27,6 +27,7 @@ def cards():
             first = FIRST_LEVEL[rarity]
             pull = [PULL["base"] + PULL["per_level"] * (first + i) + PULL[rarity] + arena // 3
                 for i in range(len(COPIES[rarity]) + 1)]
+            # Lists of what upgrades cost have an entry for each level: nobody pays the last one.
             players.append({
                 "id": number, "name": name, "type": kind, "baseColor": body, "highlightColor": awning, "arena": arena,
                 "rarity": RARITIES[rarity], "starter": name == rows[0][1], "overall": pull, "description3": line,
@@ -251,7 +252,7 @@ if __name__ == "__main__":
     samples()
     for kind, table in (("Avatar", AVATARS), ("Emote", EMOTES)): check_given(kind, table)  # after all that has rewards
     write("bundles/data/MenuCanvasContent.json",
-        {"menuCanvasContents": [{"page": i, "isLive": True} for i in range(5)]})
+        {"menuCanvasContents": [{"page": i, "isLive": True} for i in range(5)]})  # StandardMenuPage
     write("bundles/data/seasonData.json", {"Seasons": [{}]})
     words.write_all()
     said = finish(only_compare="--compare" in sys.argv)

@@ -34,7 +34,7 @@ std::shared_ptr<Mesh> RoadBehind() {
 
 void ExhaustFire::OnCreate() {
   car = object->GetInParents<VKX_CarControllerV3>(Inactive::Include);
-  for (const auto& flame : flames) {
+  for (const auto& flame : flames) {  // they are all alike
     life = flame->life;
     speed = flame->speed;
     rate = flame->rate;

@@ -117,6 +117,7 @@ TEST(SocialRights, StrangersFillNoFolder) {
   };
   data.Write("cid", requests + "/cid", 1);
   EXPECT_TRUE(sent("cid", 1));
+  // Requests stay below `mostInFolder` of SharedData.cpp, messages go far beyond it.
   for (int i = 0; i < 3000; ++i) {
     const std::string stranger = fmt::format("{:04}", i);
     ASSERT_TRUE(i >= 900 || data.Write(stranger, requests + '/' + stranger, 1));
