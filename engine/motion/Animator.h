@@ -13,7 +13,7 @@ class Track {
   Json At(float time) const;
   float Length() const;
   void ReadJson(const Json& json, ReadContext& context);
-  Json WriteJson() const { return {}; }
+  Json WriteJson() const { return {}; }  // clips are only read
 
  private:
   std::vector<Curve> parts;

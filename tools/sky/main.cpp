@@ -65,8 +65,8 @@ vec3 WithStars(const Environment& e, vec3 sky, vec3 d, int x, int y) {
 }
 
 // The upper half of all directions on one square: the middle is straight up, the circle around it the horizon.
-// sky.glsl, water.glsl and car.glsl look a direction up in the same way. What is not `shown` as it is holds the root of
-// a quarter of the light, so that brighter light than white fits in: water.glsl and car.glsl turn it back.
+// sky.glsl, water.glsl and car.glsl look a direction up in the same way. `shown`: with the colours of the screen. Else
+// it holds the root of a quarter of the light, so that more than white fits in: water.glsl and car.glsl turn it back.
 Picture PaintSky(const Environment& e, int size, bool shown) {
   Picture picture(size, size);
   const vec2 sunFlat = glm::normalize(vec2(e.toSun.x, e.toSun.z));

@@ -13,6 +13,7 @@ struct Block {  // the same order as in common.glsl
   vec4 eye, sun, sunColour, ambientUp, ambientSide, ambientDown, hazeAway, hazeSun, haze, sunFlat, nightGlow, skyLow,
       skyHigh, street, glint, streetLight, roadLight, lit, right, up, roomLow, roomSize, time;
 };
+static_assert(sizeof(Block) % sizeof(vec4) == 0, "only vec4 and mat4 lie here as they do in a shader");
 Block block;
 
 // A crowd that is excited jumps faster. The jumps are counted up, so that nobody is torn out of one when that changes.

@@ -77,6 +77,7 @@ void MenuTutorial::ClearCardHighlight() {
   if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->SetActiveRosterFingerPoint(false);
 }
 
+// Of a button in a card's window. The finger for cards points there, too; the one for upgrades points at a tab.
 void MenuTutorial::ClearUpgradeHighlight() {
   StandardUIController* menu = StandardUIController::IfAvailable();
   if (!menu) return;

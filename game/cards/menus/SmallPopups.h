@@ -7,8 +7,8 @@
 // A popup that content may add after a release. It has two links of its own, and those to the communities.
 class CustomPopup : public QvWindow {
  public:
-  bool manualCloseOnly = true;
-  bool closeOnButtonPress = true;
+  bool manualCloseOnly = true;     // a tap beside the window does nothing
+  bool closeOnButtonPress = true;  // after a link; GoToEvents always closes it
   std::string customLink, customLink2;
 
   void GoToDiscord();

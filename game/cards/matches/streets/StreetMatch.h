@@ -46,6 +46,7 @@ class StreetMatch {
     int walkedOn = 0;  // how many of the guests come from streets before
     bool over = false;
     Picks picks = {-1, -1};
+    // By side; the numbers are pull and applause together.
     Picks applause = {}, numbers = {};
     int winner = -1;   // a side; −1: nobody
     int encores = 0;   // how often the applause was drawn again, since everything was equal

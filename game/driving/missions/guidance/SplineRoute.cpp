@@ -35,7 +35,7 @@ std::vector<vec3> WayPointTracker::GenerateSplinePath(const std::vector<vec3>& r
   followLineSplineContainer->splines.assign(1, {});
   BezierSpline& curve = followLineSplineContainer->splines.front();
   const size_t legs = route.size() - 1;
-  vec3 placed = route.front();  // the last inner knot
+  vec3 placed = route.front();  // the last inner knot; of a leg without one, its end
   for (size_t i = 0; i < legs; ++i) {
     const std::vector<vec3> leg = SplineLeg(route, i);
     if (leg.empty()) continue;
@@ -45,7 +45,8 @@ std::vector<vec3> WayPointTracker::GenerateSplinePath(const std::vector<vec3>& r
   const vec3 goal = route.back(), last = _followLineSmoothness * (goal - placed);
   curve.Add({goal, -last, last});
 
-  // A hundred points between every two of the route, even where no way was found for a leg.
+  // A hundred points for each leg, even where no way was found for it. They lie evenly along the whole curve, so no
+  // hundred begins exactly at a point of the route.
   constexpr int points = 100;
   std::vector<vec3> line;
   const auto inAir = [&](vec3 place) { return OnNearestMesh(place).y - place.y > _followLineAirThreshold; };

@@ -41,9 +41,10 @@ class AITelemetry : public Component {
   void RegisterAI(const std::string& carName);
   void StartRace();
   void EndRace();
-  // What happens during the race is not kept: the records hold their start values.
-  void UpdateFrame(const std::string&, int, float, float, float, float) {}
-  void LogDecision(const std::string&, const std::string&, const std::string&) {}
+  // Nothing calls these two so far, and they keep nothing: the records hold their start values.
+  void UpdateFrame(const std::string& /*carName*/, int /*position*/, float /*speed*/, float /*distanceToPlayer*/,
+                   float /*rubberBandMult*/, float /*slipstreamBonus*/) {}
+  void LogDecision(const std::string& /*carName*/, const std::string& /*decision*/, const std::string& /*reason*/) {}
   const AIRaceData* GetAIData(const std::string& carName) const;
   void SetOnScreenDebug(bool on) { enableOnScreenDebug = on; }
   bool IsOnScreenDebugEnabled() const { return enableOnScreenDebug; }

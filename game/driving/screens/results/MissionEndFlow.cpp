@@ -85,6 +85,7 @@ void CanvasManager::OnGameEnd(const std::optional<GameStateData>& data) {
       SelfOpening::WhenFree(SelfOpening::RemoveAds, {this, [this] { ShowPart(noAdsPrompt, true); }});
   } else {
     const int level = PlayerInfo::Instance()->PlayerTutorialLevel();
+    // To the map when the next step begins there: the first drive or, after the first fare, the race.
     const bool map =
         toMap || level == FirstSteps::FirstDrive || (data && level == FirstSteps::FirstStar && !data->showUpgrade);
     game.ChangeState(map ? GameState::IN_MISSION_SCREEN : GameState::IN_GARAGE);

@@ -58,6 +58,7 @@ TEST_F(Rivals, DriveThroughTheFinishOfASprintAndRoundACircuit) {
     for (const vec3& point : driver->RacePath()) along.push_back(point.z);
     return along;
   };
+  // The second waypoint is too close to the first one to count. A sprint goes on for 55 m beyond the finish.
   EXPECT_EQ(path(false, 120), (std::vector<float>{0, 40, 80, 120, 175}));
   EXPECT_EQ(path(false, 70), (std::vector<float>{0, 40, 70, 125})) << "the finish takes the place of a point beyond it";
   EXPECT_EQ(path(true, 120), (std::vector<float>{0, 40, 80}));
