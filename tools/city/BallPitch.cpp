@@ -1,6 +1,7 @@
 #include "tools/city/BallPitch.h"
 
 #include "tools/city/CityMesh.h"
+#include "tools/city/Parks.h"
 
 using namespace engine;
 
@@ -9,7 +10,6 @@ namespace {
 constexpr float halfLength = 22, halfWidth = 12;                    // metres
 constexpr float halfGoal = 4, goalHeight = 3.2f, goalDepth = 2.4f;  // a car fits in
 constexpr float ballRadius = 1.1f;                                  // ball_low.json has a collider of the same size
-constexpr float lawnAbove = 0.1f;
 
 // A beach ball: six coloured slices and white caps.
 MeshData BallMesh() {
@@ -40,7 +40,7 @@ MeshData BallMesh() {
 BallPitch::BallPitch(const PlanLayout& layout) {
   for (const NamedPlace& place : layout.plan.places)
     if (place.tag == tag) {
-      middle = {place.at.x, layout.plan.ground + lawnAbove, place.at.y};
+      middle = {place.at.x, layout.plan.ground + Parks::lawnAbove, place.at.y};
       angle = place.at.z;
     }
   if (middle == vec3(0)) throw std::runtime_error("the plan has no place for the ball");
@@ -52,6 +52,7 @@ vec3 BallPitch::On(float right, float ahead, float above) const {
   return middle + across * right + along * ahead + up * above;
 }
 
+// Four circles that cover the lawn between the lines: a much longer one needs more of them.
 std::vector<vec3> BallPitch::Kept() const {
   std::vector<vec3> spots;
   for (const float ahead : {-1.f, -0.33f, 0.33f, 1.f}) {

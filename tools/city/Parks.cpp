@@ -9,7 +9,7 @@ void Parks::Build(const Block& b) {
   Luck luck(b.seed + 13);
   low = {b.x0 + b.west, b.z0 + b.south};
   high = {b.x1 - b.east, b.z1 - b.north};
-  y = layout.plan.ground + 0.10f;
+  y = layout.plan.ground + lawnAbove;
   taken.clear();
   for (const vec3 spot : BallPitch(layout).Kept()) taken.push_back({{spot.x, spot.y}, spot.z});
   // Each of these takes room that those before it have left free.

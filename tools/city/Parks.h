@@ -8,6 +8,7 @@ class Parks {
  public:
   Parks(const PlanLayout& layout, CityMesh& mesh, Furniture& furniture, Solids& solids)
       : layout(layout), mesh(mesh), furniture(furniture), solids(solids) {}
+  static constexpr float lawnAbove = 0.1f;  // metres above the ground of the city
   void Build(const Block& block);
   std::vector<std::vector<engine::vec2>> lakes;  // their shores
 
