@@ -22,7 +22,8 @@ enum class ResourceType {
 enum class Quality { Common, Rare, Epic, Legendary };
 // Where its model is. The catalogue holds the numbers: a new one comes last.
 enum class DeliveryType { Included, Bundle, BundleOnDemand };
-// Players' records hold it as a number: a new one comes last.
+// Players' records hold it as a number: a new one comes last. It needs a further row in StatInfo of each car, and takes
+// the place of Legendary in GetOriginalUpgradeLevel() and cars_test.cpp.
 enum class CarBonusPartRarity { Rare, Epic, Legendary };
 constexpr int StarsOf(CarBonusPartRarity rarity) { return int(rarity) + 1; }
 
