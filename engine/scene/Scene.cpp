@@ -150,7 +150,7 @@ void Scene::StepLoads() {
     while (App::steady && !loading[i].text.Done()) std::this_thread::yield();
     if (!loading[i].text.Done()) Creep(load->progress, 0.5f);
     if (load->hold && loading[i].text.Done()) load->progress = SceneLoad::held;
-    if (!loading[i].text.Done() || (load->hold && loading[i].text.Succeeded())) {
+    if (!loading[i].text.Done() || (load->hold && loading[i].text.Succeeded())) {  // a failure is told at once
       ++i;
       continue;
     }
@@ -158,6 +158,7 @@ void Scene::StepLoads() {
       loading[i].making = std::make_shared<Slices>([load, text = loading[i].text] {
         load->failed = !Guard("[Scene] " + load->scene, [&] { Create(load->scene, text.Value(), !load->single); });
       });
+    // A copy: a handler of the new scene may load a further one, and then what is in `loading` moves.
     std::shared_ptr<Slices> making = loading[i].making;
     if (!making->Continue(ShareOfFrame())) {
       Creep(load->progress, 1);

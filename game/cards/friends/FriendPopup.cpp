@@ -121,6 +121,7 @@ void FriendPopup::OnRoomMade(MatchType matchType, const std::string& code) {
   inviteOpen = true;
   if (CanvasFindingOpponent* search = SearchScreen()) search->Expect(pp.Nickname, pp.AvatarId, pp.Trophies);
   Routines::Stop(this, "invite");
+  // Not by Run(), which starts nothing on a hidden object: the window is hidden when the room is made again.
   Routines::Run(this, SendInvite(matchType, code), "invite");
 }
 

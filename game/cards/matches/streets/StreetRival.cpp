@@ -21,8 +21,8 @@ void ComputerRival::Opened(const StreetMatch& match) {
   if (!AnswersIn(match)) pick = Choose(match);
 }
 
-void ComputerRival::Saw(const StreetMatch& match, int theirPick) {
-  if (AnswersIn(match)) pick = StreetComputer::Answer(match, side, theirPick, luck);
+void ComputerRival::Saw(const StreetMatch& match, int playersPick) {
+  if (AnswersIn(match)) pick = StreetComputer::Answer(match, side, playersPick, luck);
   due = std::min(due, float(Time::now) + patience.Range(0.1f, answersWithin));
 }
 

@@ -6,12 +6,12 @@ class StreetRival {
  public:
   virtual ~StreetRival() = default;
   virtual void Opened(const StreetMatch& match) = 0;  // the present street waits for trucks
-  virtual void Saw(const StreetMatch& match,
-                   int theirPick) = 0;                  // the player has sent one; in a duel the computer ignores which
-  virtual std::optional<int> Pick() = 0;                // none while he thinks; asked in each frame
-  virtual bool Chosen() { return Pick().has_value(); }  // even if the pick is still hidden
-  virtual Random::Sequence& Luck() = 0;                 // of the present street, once both have sent
-  virtual bool Ready() const { return true; }           // whether luck is known
+  // The player has sent a truck; in a duel the computer ignores which.
+  virtual void Saw(const StreetMatch& match, int playersPick) = 0;
+  virtual std::optional<int> Pick() = 0;                      // none while he thinks; asked in each frame
+  virtual bool Chosen() { return Pick().has_value(); }        // even if the pick is still hidden
+  virtual Random::Sequence& Luck() = 0;                       // of the present street, once both have sent
+  virtual bool Ready() const { return true; }                 // whether luck is known
   enum class End { None, OtherLeft, LineLost, ServiceLost };  // ServiceLost: nobody is to blame
   virtual End Ended() { return End::None; }                   // before the last street was played
   virtual void Leave() {}                                     // the player leaves
@@ -24,7 +24,7 @@ class ComputerRival : public StreetRival {
   ComputerRival(int side, StreetComputer::Manner manner, uint64_t seed);
 
   void Opened(const StreetMatch& match) override;
-  void Saw(const StreetMatch& match, int theirPick) override;
+  void Saw(const StreetMatch& match, int playersPick) override;
   std::optional<int> Pick() override;
   Random::Sequence& Luck() override { return luck; }
 

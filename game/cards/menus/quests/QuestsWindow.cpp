@@ -30,7 +30,7 @@ void QuestsWindow::QuestContainer::UpdateQuestRefreshTimer() {
   const auto left = [](QuestTime time) {
     if (!GameClock::IsTrusted()) return Renewal::WhenOnline();
     time.timeRemaining = time.Left();
-    return NewQuestsIn(time.DisplayTimeRemaining(true, true, true, true, false, false));
+    return NewQuestsIn(time.DisplayTimeRemaining(true, true, true, true, false, false));  // days, hours, minutes
   };
   if (Holds(Main)) return Write(questRefreshTimer, "");  // these don't end, whatever else the tab holds
   if (Holds(WeekOne) || Holds(WeekTwo) || Holds(WeekThree) || Holds(WeekFour)) {

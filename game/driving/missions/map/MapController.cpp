@@ -98,7 +98,7 @@ void MapController::OnStart() {
 
 void MapController::LayOutArtwork() {
   const float height = mapSize / artworkShare, width = artworkWidth * height;
-  if (mapObjectContainer) mapObjectContainer->SetSize({5 * width, 5 * height});
+  if (mapObjectContainer) mapObjectContainer->SetSize({5 * width, 5 * height});  // any size would do
   const auto lie = [](Rect& rect, vec2 at, vec2 size) {
     rect.SetPosition(vec3(at, 0));
     rect.SetSize(size);
