@@ -18,7 +18,7 @@ struct DailyPlayerDynamic {
   int payout = 0;           // gems, coins or copies; of a locked place the arena that opens it
   int price = 0;            // 0: free
   bool isGems = false;      // the price is in gems
-  bool generatedFromJson = false;
+  bool generatedFromJson = false;  // else `price` does not count: cards and chests have their usual one
   int purchasedCount = 0;
 
   void UpdatePurchase(bool) {  // there is no way back

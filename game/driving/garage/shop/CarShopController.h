@@ -58,7 +58,7 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
   void SetCarTierFilter(int tierFilter);  // a bit for each tier
   void FilterCars(bool showAll);          // else those of his zone
   void ResetCarTierFilters();
-  void ShowMyCars(bool hideEquippedCar);
+  void ShowMyCars(bool hideEquippedCar);  // with false, the open tab of a zone stays as it is
   void OnMyTabClick();
   void OnAllCarsTabClick();
   void OnZoneTabClick();

@@ -16,7 +16,7 @@
 
 namespace {
 
-// A bit for each tier, and a tier for each zone. A filter beyond the highest bit means all cars.
+// A bit for each tier, and a tier for each zone. A filter greater than the highest tier's bit means all cars.
 constexpr int highestTier = 1 << (MissionDataManager::MaxZoneCount - 1), allTiers = 2 * highestTier - 1;
 
 bool InFilter(const CarDataInfo& car, int tierFilter) {

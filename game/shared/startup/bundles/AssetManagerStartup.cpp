@@ -207,7 +207,7 @@ Routine AssetManager::GetStartupManifest(std::shared_ptr<Failover::Holder> holde
   if (early && early->Result() == WebResult::Success && _consentManifestCatalog == Manager()->RemoteAssetBundles &&
       early->Url() == data.manifest)
     tag = early->Header("ETag");
-  if (tag.starts_with("W/") || tag.starts_with("w/")) tag.clear();
+  if (tag.starts_with("W/") || tag.starts_with("w/")) tag.clear();  // a weak tag may stay when the content changes
 
   const Finally release([this] {
     _currentWebRequest.reset();
