@@ -67,7 +67,7 @@ std::optional<ZoneWalls::Stretch> ZoneWalls::Across(const StreetPiece& street, b
   return Stretch{middle - aside * ends[0], middle + aside * ends[1]};
 }
 
-// Where no houses stand, the wall follows the edge of the block.
+// Where no houses stand, the wall follows the edge of the block. A hill has a fence of its own.
 void ZoneWalls::AddOpenGround(const Block& b, const ZoneWall& wall, std::vector<Stretch>& stretches) const {
   if (b.use == "plots" || b.use == "hill") return;
   const vec2 low(b.x0 + b.west, b.z0 + b.south), high(b.x1 - b.east, b.z1 - b.north), middle = b.Centre();
@@ -83,9 +83,9 @@ void ZoneWalls::AddOpenGround(const Block& b, const ZoneWall& wall, std::vector<
 }
 
 MeshData ZoneWalls::Portal(const Gate& gate, int zone) {
-  constexpr float beamLow = 5.4f, beamHigh = 7.8f, thick = 0.35f, before = 0.9f;  // metres
+  constexpr float beamLow = 5.4f, beamHigh = 7.8f, thick = portalDepth / 2;  // metres
   const vec3 facing(gate.towards.x, 0, gate.towards.y), right = RightOf(-facing);
-  const vec3 middle = vec3(gate.middle.x, layout.plan.ground, gate.middle.y) + facing * before;
+  const vec3 middle = vec3(gate.middle.x, layout.plan.ground, gate.middle.y) + facing * portalBefore;
   MeshBuilder prop, sign;
   const auto block = [&](vec3 at, float halfWide, float low, float high) {
     const vec3 half = glm::abs(right) * halfWide + glm::abs(facing) * thick;

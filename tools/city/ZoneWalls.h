@@ -16,6 +16,9 @@ class ZoneWalls {
   };
   std::vector<Gate> gates;  // of the walls that were built
 
+  static constexpr float portalBefore = 0.9f;  // metres from the gate, towards those who come
+  static constexpr float portalDepth = 0.7f;   // metres, also of the box that makes it solid
+
   // One mesh for each stretch; their boxes go to the solids.
   std::vector<engine::MeshData> Build(const ZoneWall& wall);
   engine::MeshData Portal(const Gate& gate, int zone);  // seen from far away, with the number of the zone behind it

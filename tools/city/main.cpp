@@ -306,8 +306,11 @@ Json ZoneGate(Making& city, ZoneWalls& walls, const ZoneWalls::Gate& gate, int z
   const float angle = glm::degrees(std::atan2(gate.towards.x, gate.towards.y));
   const vec3 middle(gate.middle.x, city.layout.plan.ground, gate.middle.y), towards(gate.towards.x, 0, gate.towards.y);
   Solids solids;
-  solids.boxes.push_back(
-      {"Barrier_", "TrafficPassableWall", middle + towards * 0.9f, {2 * gate.half, 10, 0.7f}, angle});
+  solids.boxes.push_back({"Barrier_",
+                          "TrafficPassableWall",
+                          middle + towards * ZoneWalls::portalBefore,
+                          {2 * gate.half, 10, ZoneWalls::portalDepth},
+                          angle});
   Json children = city.objects.Boxes(solids);
   children.push_back(
       Objects::Shown("Portal", Json::array({city.objects.Level("city/" + name, walls.Portal(gate, zone))})));

@@ -12,7 +12,7 @@ struct TrophyMatchmakingInfo {
   int commonLevelMin = 0, commonLevelMax = 0, rareLevelMin = 0, rareLevelMax = 0;
   int epicLevelMin = 0, epicLevelMax = 0, legendaryLevelMin = 0, legendaryLevelMax = 0;
   bool startersAllowed = false, startersOnly = false;
-  float statSuppressor = 0;
+  float statSuppressor = 0;  // what the pull of his cards is multiplied by: 1 leaves it as it is
   std::string maxRarity;
   int tuningVersion = 0;
 };

@@ -46,7 +46,7 @@ class MapController : public StrictSingleton<MapController> {
   // Markers
   void InitAIOpponentMarkers(const std::vector<Ref<VKX_AICarController>>& opponents);
   void ClearAIOpponentMarkers();
-  void InitMultiplayerMarker(SceneObject* opponent, const std::string& opponentName);
+  void InitMultiplayerMarker(SceneObject* opponent, const std::string& opponentName);  // his user id, not his nickname
   void DeleteMultiplayerMarker(const std::string& opponentName);
   void ClearAllMultiplayerMarkers();
   void InitCollectibleMarker(int collectibleId, SceneObject* collectible);
