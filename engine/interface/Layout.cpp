@@ -34,7 +34,7 @@ std::vector<StackLayout::Item>& StackLayout::Items() const {
       item.grow = hint->grow;
       for (const int axis : {0, 1}) {
         const float least = hint->least[axis], preferred = hint->preferred[axis];
-        const bool onlyGrows = hint->grow > 0 && axis == (way == Way::Row ? 0 : 1);
+        const bool onlyGrows = hint->grow > 0 && axis == (way == Way::Row ? 0 : 1);  // from 0, not from its own size
         if (preferred >= 0 || onlyGrows) item.size[axis] = std::max(preferred, 0.f);
         item.size[axis] = std::max(item.size[axis], least);
         item.least[axis] = preferred >= 0 && least >= 0 ? least : item.size[axis];
@@ -51,6 +51,7 @@ vec2 StackLayout::Room() const {
 
 vec2 StackLayout::ArrangeGrid(const std::vector<Item>& items) const {
   const int count = int(items.size()), along = downFirst ? 1 : 0;
+  // A cell for which half a unit is missing still fits.
   const int line = std::max(1, int((Room()[along] + gap[along] + 0.5f) / (cell[along] + gap[along])));
   for (int i = 0; i < count; ++i) {
     Item item = items[size_t(i)];
@@ -136,7 +137,7 @@ void StackLayout::ArrangeAll() {
   FindAll(texts);
   for (Text* text : texts)
     if (text->fitWidth || text->fitHeight) text->Fit();
-  // Inner ones first, since outer ones may take their size; then outer ones, since inner ones may fill them.
+  // Inner ones first, which were made last: outer ones may take their size. Then outer ones: inner ones may fill them.
   FindAll(all);
   for (auto layout = all.rbegin(); layout != all.rend(); ++layout) (*layout)->Arrange();
   for (StackLayout* layout : all)

@@ -69,8 +69,8 @@ World& Its() {
   return *world;
 }
 
-// Every object has a transform: in a city they are half of all components. So none is called each frame or step, and an
-// OnUpdate of Transform or Rect would never run.
+// Every object has a transform: in a city they are half of all components. So none is called each frame or step, or
+// falls asleep with its object: an OnUpdate of Transform or Rect would never run, an OnDisable only at the very end.
 bool IsPlace(const Component& component) { return &component == component.object->transform; }
 
 }  // namespace

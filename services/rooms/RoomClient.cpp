@@ -9,7 +9,7 @@ namespace {
 
 constexpr int firstAsks = 5;             // questions for the time that quickly follow each other
 constexpr double soon = 0.1, later = 5;  // seconds between them
-constexpr double roundTripAges = 1.1;    // so that an old measurement gives way to a good new one
+constexpr double roundTripAges = 1.1;    // times the noted round trip: a new one up to that replaces it
 constexpr size_t mostListed = 10'000;    // rooms; a service has fewer, see RoomHall::mostRooms
 constexpr double roomPatience = 8;       // seconds for the answer to a wish for a room
 

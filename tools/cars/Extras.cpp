@@ -15,7 +15,7 @@ class Dresser {
   Dresser(const Shape& body, int detail) : s(body), fine(detail == 0), steps(detail == 0 ? 12 : detail == 1 ? 6 : 2) {}
 
   void Lip();
-  void Wing(float height, float width, float chord);
+  void Wing(float height, float width, float chord);  // metres; the width is a share of the body's
   void Fin();
   void Scoop();
   void Lamps();

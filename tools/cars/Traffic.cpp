@@ -89,6 +89,7 @@ void SaveTrafficCar(const std::filesystem::path& out, const Body& body, const Tr
   Json renderer{{"levels", levels}, {"castsShadow", false}};
   if (!car.Colours.empty()) {
     const Colour paint = car.Colours[0];
+    // Squared, since the shader works with light. Packed colours it squares itself.
     renderer["values0"] = {paint.r * paint.r, paint.g * paint.g, paint.b * paint.b, 0};
     const auto packed = [&](size_t i) { return Packed(car.Colours[std::min(i, car.Colours.size() - 1)]); };
     renderer["values1"] = {0, 0, packed(1), packed(2)};

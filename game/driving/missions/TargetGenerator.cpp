@@ -13,7 +13,7 @@ REGISTER(TargetGenerator)
 
 namespace {
 
-constexpr float aheadOfCar = 100;  // metres
+constexpr float aheadOfCar = 100;  // metres, during the first steps
 
 const SceneObject* AnyOf(const std::vector<Ref<SceneObject>>& prefabs) {
   return prefabs.empty() ? nullptr : Random::OneOf(prefabs).Get();

@@ -50,7 +50,7 @@ void CanvasManager::ShowOKImagePopup(const std::string& message, bool showFinger
   PopupMessage::GenericPopupData data;
   data.buttonType = PopupMessage::ButtonType::Ok;
   data.imagetype = image;
-  popupMessage->OpenImagePopup(data);
+  popupMessage->OpenImagePopup(data);  // only the picture: words and button follow
   ShowOKMessagePopup(message, showFinger, buttonText, std::move(okHandler));
 }
 

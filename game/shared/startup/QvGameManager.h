@@ -227,8 +227,8 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   bool _firebaseDepsRequested = false, remoteConfigAsked = false, freeSpaceTested = false, toldOfFullDisk = false;
   bool isRemoteCofigVariablesSet = false, verifiedRemoteconfig = false;
   bool canActivateFetchedConfig = true;  // no longer once values of an earlier run had to do: these stay for this run
-  double remoteConfigStart = 0, pingStartTime = -1;  // real seconds
-  double timeElapsedRemoteConfig = 0, timeElapsedConnCheck = 0, timeElapsedPendingSignIn = 0;
+  double remoteConfigStart = 0, pingStartTime = -1;                                            // real seconds
+  double timeElapsedRemoteConfig = 0, timeElapsedConnCheck = 0, timeElapsedPendingSignIn = 0;  // milliseconds
   bool _authCheckSignInInFlight = false;
   double _authCheckSignInStartTime = 0;
   float _timeTakenTotal = 0;

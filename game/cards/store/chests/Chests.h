@@ -37,7 +37,7 @@ class Chests : public Singleton<Chests> {
   using ChestType = ::ChestType;
   using ChestOrigin = ::ChestOrigin;
   static constexpr int MAX_CHESTS_AT_ONCE = 10;
-  static constexpr int GOAL_CHEST_TARGET = 24, usualGoalCooldown = 24;  // points, hours
+  static constexpr int GOAL_CHEST_TARGET = 24, usualGoalCooldown = 24;  // points, hours; chestsNew.json overrides both
 
   // Preferences of the goal chest: 1 while it cools after an opening, and the ticks of that opening.
   static constexpr const char *goalCoolingKey = "goalChestOnCooldown", *goalOpenedKey = "LastGoalChestOpen";

@@ -37,7 +37,7 @@ struct OrientationPolicy {
   OrientationSupport Phone, Tablet;
 
   OrientationSupport Resolve(DisplayContext context) const { return context == DisplayContext::Phone ? Phone : Tablet; }
-  OrientationSupport PhoneBuildSupport() const { return Phone | Tablet; }
+  OrientationSupport PhoneBuildSupport() const { return Phone | Tablet; }  // one build runs on both
   bool UseTabletLayout(DisplayContext context, bool expanded, bool portrait) const;
 
   static OrientationSupport Support(bool portrait, bool upsideDown, bool landscape);
