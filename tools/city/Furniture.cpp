@@ -84,7 +84,7 @@ void CityMesh::AddLamp(vec3 place, vec3 colour, float size, float pool) {
 }
 
 void AddGlow(MeshBuilder& lamps, vec3 place, vec3 colour, float size, float pool) {
-  lamps.colour = glm::sqrt(glm::clamp(colour, vec3(0), vec3(1)));
+  lamps.colour = glm::sqrt(glm::clamp(colour, vec3(0), vec3(1)));  // LampColour() in FrameBlock.cpp squares it
   lamps.indices.insert(lamps.indices.end(), 3, lamps.Add(place, up, {size, pool}));  // parts count in triangles
 }
 
@@ -110,8 +110,8 @@ void Furniture::Palm(vec3 p, float height, Luck& luck) {
   Post("Trunk_", p, 0.2f, 1.4f);
   const vec3 top = p + lean + up * height, middle = p + lean * 0.25f + up * height * 0.55f;
   // The crown sways with the top of the trunk, the leaves' tips most of all.
-  constexpr float topSways = 7;  // centimetres
-  const float leafLength = 2.9f;
+  constexpr float topSways = 7;       // centimetres
+  constexpr float leafLength = 2.9f;  // metres, of the longest
   const auto inWind = [&](vec3 place) {
     const vec2 out = vec2(place.x - top.x, place.z - top.z) / leafLength;
     const float away = std::min(glm::length(out), 1.f);
@@ -133,7 +133,7 @@ void Furniture::Palm(vec3 p, float height, Luck& luck) {
     const bool stands = i >= hanging;
     const float angle =
         first + (stands ? float(i - hanging) * 2.1f : float(i) * 2 * pi / hanging) + luck.Between(-0.15f, 0.15f);
-    const float length = luck.Between(2.2f, 2.9f) * (stands ? 0.75f : 1),
+    const float length = luck.Between(2.2f, leafLength) * (stands ? 0.75f : 1),
                 rise = stands ? 0.95f : luck.Between(0.28f, 0.55f);
     const vec3 out = Flat(angle);
     const vec3 bend = top + out * length * 0.5f + up * length * 0.5f * rise;
@@ -282,8 +282,9 @@ std::array<vec3, 2> SignalHeads(float arm) {
 }
 
 vec3 LensOf(vec3 head, int lens, vec3 facing) {
-  constexpr float deep = 0.126f, apart = 0.31f;  // metres
-  return head + facing * deep + up * (float(lens - 1) * apart);
+  constexpr float ahead = 0.126f;  // metres from the middle of the head: just before its box
+  constexpr float apart = 0.31f;   // metres
+  return head + facing * ahead + up * (float(lens - 1) * apart);
 }
 
 void Furniture::TrafficLight(vec3 p, vec3 ahead, float arm) {

@@ -327,6 +327,7 @@ void VKX_PhotonManager::OnJoinRoomFailed(Refusal why) {
   const bool rejoined = std::exchange(state.RejoiningSession, false);
   if (rejoined && IsListed(state.BestRoomCode) && Rooms().JoinRoom(state.BestRoomCode)) return;
   // The room keeps a place for him though it does not list him: he cancelled, or its master was gone, before it could.
+  // So the next try, whichever room it takes, asks for his place.
   if (why == Refusal::MustRejoin && !rejoined) state.RoomContainsPlayer.assign(state.AvailableRooms.size(), true);
   if (!TryJoinOrCreateRoom(true)) FailedToConnect();
 }

@@ -59,7 +59,7 @@ void SpecialEventActiveDisplay::SetEventRoster() {
   const bool known = info.eventTypeID != EventID::Mirror && roster && !roster->empty();
   ShowPart(unknownRosterContainer, !known || UserData::IsBackupRoster);
   ShowPart(eventRosterDisplay, known && !UserData::IsBackupRoster);
-  UserData::IsBackupRoster = false;  // told of the line-up that was stored last, and only once
+  UserData::IsBackupRoster = false;  // it hides the line-up that was stored last, and only once
   if (!known || !eventRosterDisplay) return;
   CardList cards;
   for (const CardAndLevel& card : *roster) cards.push_back(card.Item1);

@@ -100,8 +100,11 @@ TrafficSystemNode* TrafficSystemNode::GetNextNode(const TrafficSystemVehicle& ve
       continue;
     }
     if (offRamp && ramp) return ramp;
-    (offRamp ? sameLane : any) = node.Get();
     if (node->IsNormalRoad()) return node.Get();
+    if (offRamp)
+      sameLane = node.Get();  // goes before other lanes
+    else
+      any = node.Get();
   }
   return sameLane ? sameLane : any;
 }

@@ -135,7 +135,8 @@ void MissionInfoPanel::SetMissionData(const SharedMission& shown, int stage) {
 
 // The place is written on the last line of the description, which is shortened for it.
 void MissionInfoPanel::ShowPlace(const std::string& place) {
-  constexpr float lines = 102, line = 34;  // canvas units: Description and Place of ui/mission_panel; Place alone
+  constexpr float lines = 102;  // canvas units: the heights of Description and Place in ui/mission_panel together
+  constexpr float line = 34;    // that of Place
   Write(placeText, place);
   if (Rect* room = placeText && description ? Rect::Of(description->object) : nullptr)
     room->SetSize({room->Size().x, place.empty() ? lines : lines - line});
@@ -171,7 +172,9 @@ void MissionInfoPanel::UpdateAcceptButtons() {
   const bool offered = mission && !player.IsMissionLocked(mission.get(), mission->zoneId) && !IsWonToday(*mission);
   const LevelManager* levels = LevelManager::IfAvailable();
   const bool ready = levels && levels->isLevelLoaded;
-  const bool once = mission && IsOneOf(mission->markerType, {MissionMarkerType::Story, MissionMarkerType::Boss});
+  // Won once, it is over for good. In the first steps StartFirstStep() decides.
+  const bool once =
+      mission && !MissionDataManager::IsRepeatable(mission->markerType) && !InFirstSteps(mission->markerType);
   acceptButton->interactable = offered && ready;
   acceptButton->look = once && player.IsMissionComplete(*mission) ? "normal" : "next";  // it can't be played again
   acceptButton->costs = mission && mission->cost.value > 0;

@@ -32,9 +32,9 @@ struct AIDifficultyConfig {
   float slipstreamBonus = 1.5f;
   float catchUpTorqueMultiplier = 6;
 
-  float raceStartGracePeriod = 10, raceStartEqualAccel = 11;
-  float catchUpActivationDelay = 10;
+  float raceStartGracePeriod = 10, catchUpActivationDelay = 10;
   float raceStartHandicap = 0.65f;  // share of his car's values at the start signal: with less he is slower
+  float raceStartEqualAccel = 11;   // seconds from there to his full speed and acceleration: with more he is slower
 
   float catchUpLightDistance = 20, catchUpModerateDistance = 40, catchUpAggressiveDistance = 60;
   float catchUpEmergencyDistance = 100;

@@ -11,7 +11,7 @@ namespace {
 
 constexpr float shortFrame = 0.016f;  // seconds; after one there is time for a second switch
 constexpr int switchesPerFrame = 2;
-constexpr size_t operationsAtOnce = 3;
+constexpr size_t operationsAtOnce = 3;  // of a longer list each has a frame of its own
 
 template <class Particles>
 bool Restart(SceneObject& effect) {
