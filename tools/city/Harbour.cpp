@@ -93,7 +93,7 @@ void Harbour::Railing(vec3 from, vec3 to) {
   solids.Box("Fence_", "Obstacles", glm::min(from, to) - half - up * 4.f, glm::max(from, to) + half + up * 1.4f);
 }
 
-// Stacks in two rows, back to back, with their long sides to the streets.
+// Rows of stacks along the longer side of the block. The outer ones are lower and have no gaps.
 void Harbour::Yard(const Block& b) {
   Luck luck(b.seed);
   const float y = layout.plan.ground + layout.plan.kerb;
@@ -183,8 +183,9 @@ void Harbour::Crane(vec3 p, vec3 over) {
   m.colour = HexColour(containerPaints[size_t(std::abs(p.z)) % containerPaints.size()]);
   const vec3 half = glm::abs(side) * 6.f + glm::abs(over) * 1.2f + up * 1.3f;
   m.Box(cabin - up * 16.f - half, cabin - up * 16.f + half, true);
+  const vec3 wall = glm::abs(over) * 3.6f + glm::abs(side) * 1.4f + up * 9.f;  // metres, round two of its legs
   for (const float along : {-6.f, 6.f})
-    solids.boxes.push_back({"Wall_", "Obstacles", p + side * along + up * 0.5f, {3.6f, 9, 1.4f}, 0});
+    solids.boxes.push_back({"Wall_", "Obstacles", p + side * along + up * 0.5f, wall, 0});
   mesh.AddLamp(p + high + up * 9.5f, {1, 0.2f, 0.15f}, 1.6f, -1);
 }
 

@@ -45,6 +45,7 @@ std::string TopMenuBar::ShortNumber(int64_t amount) {
 }
 
 void TopMenuBar::ShowGas() {
+  static_assert(PlayerInfo::maxEnergy == 10, "gas_pill.json needs a pip for each unit of gas");
   const PlayerInfo& player = *PlayerInfo::Instance();
   const int gas = player.Energy();
   const Colour colour = Theme::ColourNamed(gas > PlayerInfo::lowEnergy ? "gas" : "gasLow");
