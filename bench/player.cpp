@@ -25,6 +25,7 @@ void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 
 namespace {
 
+// Has all cars, with mods and a paint for each. Ids are filled up to 36 characters, the length of real ones.
 struct LongTimePlayer {
   TestApp app;
   PlayerInfo* player;
@@ -72,7 +73,7 @@ BENCHMARK(SaveInAFrame)->Unit(benchmark::kMicrosecond);
 void SaveTheCardPlayerInAFrame(benchmark::State& state) {
   TestApp app;
   UserData* player = (new SceneObject)->Add<UserData>();
-  for (int i = 0; i < 2000; ++i) player->userDataInfo.userRecords.GameEnded(i % 3);
+  for (int i = 0; i < 2000; ++i) player->userDataInfo.userRecords.GameEnded(i % 3 != 0);
   for (int i = 0; i < 200; ++i) {
     player->LogRecording(fmt::format("{:036}", i));
     player->userDataInfo.friendPhotonIDs.push_back(fmt::format("{:036}", i));

@@ -16,8 +16,9 @@ struct Pointer {
   bool letGo = false;  // before the press was seen: it ends a frame later
 };
 
-std::set<std::string> held, pressed, pressedNext, letGo, letGoNext;  // the last two: before the press was seen
-std::set<std::string> taken;  // answered already: they count again at their next press
+std::set<std::string> held, pressed, pressedNext;
+std::set<std::string> letGo, letGoNext;  // in the frame of their press: they stay held until it was seen
+std::set<std::string> taken;             // answered already: they count again at their next press
 Pointer all[Input::pointers];
 std::map<SDL_FingerID, int> fingers;
 std::map<int, SDL_JoystickID> pushedBy;  // by axis: the pad that has moved it last

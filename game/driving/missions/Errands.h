@@ -13,7 +13,7 @@ class PickupDropoff;
 class GameObjective {
  public:
   std::string desc;
-  int bounty = 0, extra_bounty = 0;  // coins
+  int bounty = 0, extra_bounty = 0;  // coins, which nobody pays so far
 
   int getBounty() const { return bounty; }
   std::string ToString() const;

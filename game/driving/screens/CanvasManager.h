@@ -137,7 +137,7 @@ class CanvasManager : public Singleton<CanvasManager> {
   void ShowBonusPartsObtainedPopup(const std::vector<CarBonusPart>& parts);
   void ShowSkinObtainedPopup(const std::string& skinGuid);
   void InitSeasonRollover(const std::vector<PlayerInfo::RacePassItemObtained>& rewards);
-  void ShowAdRewardPopup(bool watchAdButtonEnabled);
+  void ShowAdRewardPopup(bool watchAdButtonEnabled);  // the window that refills gas
   void ShowNosPopup();
   void ShowRewindPopup();
   void ShowGenericText(const std::string& title, const std::string& info, bool toast);

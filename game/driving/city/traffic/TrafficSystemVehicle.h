@@ -52,6 +52,8 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   // Speed
   bool Accelerate = true;
   bool m_useRoadSpeedLimits = false;  // without them, a changed `m_velocityMax` is reset after a while
+  // `m_velocityMax` has no effect in a template: TrafficSystem draws it for each car that is placed, and each road then
+  // sets its limit.
   float m_velocity = 0, m_velocityMin = 0, m_velocityMax = 5, m_velocityMaxOriginal = 5;
   bool m_changeMaxVelocityOnSpeedLimitInc = true;
   float m_accelerationRate = 10, m_decelerationPercentage = 0.4f;
@@ -72,8 +74,9 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   Ref<MeshRenderer> body;          // its values are the paint and the lamps
 
   // The cars around it
-  float m_vehicleCheckDist = 1.6f, m_vehicleCheckRadius = 0.72f;  // directly in front
-  float m_vehicleCheckDistRay = 14;                               // in sight
+  float m_vehicleCheckDist = 1.6f;     // directly in front
+  float m_vehicleCheckRadius = 0.72f;  // counts only with `m_enableVehicleCheckMid`
+  float m_vehicleCheckDistRay = 14;    // in sight
   float m_vehicleCheckDistRayMimicSpeedThreshold = 0.4f;
   bool m_vehicleCheckOvertakeOnHighway = true;
   float m_vehicleCheckDistOvertakeHighwayOnly = 3.2f, m_vehicleCheckRadiusOvertakeHighwayOnly = 0.72f;
@@ -104,6 +107,7 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   Ref<TrafficSystemTrafficLight> TrafficLight;  // the one that it must obey
   bool WaitingForTraffic = false;
   float m_trafficLightCoolDown = 0, m_trafficLightCoolDownMax = 3;
+  // So long after the change to yellow it still drives on: OnCreate draws it for each car.
   float m_trafficLightYellowEnterDuration = 0.5f, m_trafficLightYellowEnterDurationTimer = 0;
   void AssignTrafficLight(TrafficSystemTrafficLight* a_trafficLight);
   bool CanFitAcrossIntersection() const;

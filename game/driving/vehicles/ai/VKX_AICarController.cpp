@@ -39,7 +39,7 @@ void VKX_AICarController::Detect() {
   if (!detector) return;
   const bool hunts = _AIType == AIType::ChaseTarget;
   const int layer = hunts ? object->layer : Layers::Named("ZoneDetector");
-  if (detector->layer != layer) detector->SetActive(false);  // it counts from when a collider is switched on
+  if (detector->layer != layer) detector->SetActive(false);  // colliders take their layer when they are switched on
   detector->layer = layer;
   detector->SetActive(hunts || Find<VKX_AIBrakeZone>() || Find<VKX_AIBoostZone>());
 }

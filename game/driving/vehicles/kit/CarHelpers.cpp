@@ -31,7 +31,8 @@ void VKX_CarControllerV3::SteerHelper() {
   constexpr float degrees = 57.29578f;  // of a radian
 
   // The steering that fits how fast the car turns now: a degree for every three degrees a second.
-  constexpr float mostSteering = 45, follows = 20;  // degrees; each second so many times what it lacks
+  constexpr float mostSteering = 45;  // degrees
+  constexpr float follows = 20;       // times the missing angle, each second
   velocityAngle = turning * glm::clamp(ahead, -1.f, 1.f) * degrees;
   velocityYaw =
       Lerp(velocityYaw, glm::clamp(velocityAngle / 3, -mostSteering, mostSteering), Clamp01(follows * Time::delta));

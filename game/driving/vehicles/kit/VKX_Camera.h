@@ -36,15 +36,16 @@ class VKX_Camera : public Component {
   bool useAutoChangeCamera = false;
   float autoChangeCameraTimer = 0;
   int direction = 1, lastDirection = 1;  // of the car: 1 ahead, -1 in reverse
-  // Behind the car. Its VKX_CameraConfig sets distance and height, and all of them for a car with `automatic`, as none
-  // has so far. FastEffect moves distance, height and the widest view.
+  // Behind the car. Its VKX_CameraConfig sets distance and height; with `automatic`, which no car has so far, it sets
+  // the other values for this view, too. FastEffect moves distance, height and the widest view.
   static constexpr float usualPitch = 12;  // degrees
   float TPSDistance = 6, TPSHeight = 2, TPSRotationDamping = 4;
   float TPSHeightDamping = 4;  // no effect: the camera follows the car's height at once
   float TPSTiltMaximum = 2, TPSTiltMultiplier = 0.2f, TPSTiltAngle = 0, TPSYawAngle = 0, TPSPitchAngle = usualPitch;
   float targetFieldOfView = 60, TPSMinimumFOV = 55, TPSMaximumFOV = 65, hoodCameraFOV = 65, wheelCameraFOV = 60;
   int cameraSwitchCount = 0;
-  float orbitX = 0, orbitY = 0, minOrbitY = -10, maxOrbitY = 60, orbitXSpeed = 7.5f, orbitYSpeed = 5;  // degrees
+  float orbitX = 0, orbitY = 0, minOrbitY = -10, maxOrbitY = 60;  // degrees
+  float orbitXSpeed = 7.5f, orbitYSpeed = 5;                      // times `perPixel` of Orbit()
   float orbitResetTimer = 0;
 
   void SetPlayerCar(VKX_CarControllerV3* car) { SetTarget(car); }

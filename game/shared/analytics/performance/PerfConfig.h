@@ -86,6 +86,7 @@ struct PerfConfig {
   std::vector<std::string> context_ignore_events;  // never reported as the player's latest event
 
   static std::optional<PerfConfig> FromJson(const PerfConfig& defaults, const std::string& json);
+  // Values that would do harm, such as a `sample_interval_s` of a few seconds, become safe ones without a word.
   PerfConfig& WithSafeLimits();
 };
 FIELDS(PerfConfig, v, enabled, sample_interval_s, resume_same_session_s, rollout, tiers, spike, thresholds,

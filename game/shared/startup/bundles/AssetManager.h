@@ -22,7 +22,8 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
   // The start
   static constexpr int AssetBundleCount = 9;        // to which its bar counts: those that are not on demand
   Event<> onP1BundlesLoaded, onAssetBundlesLoaded;  // those of priority 0; all
-  Event<BundleType> onP2BundleLoaded, onOnDemandBundleLoaded;
+  Event<BundleType> onP2BundleLoaded;               // each of a later priority
+  Event<BundleType> onOnDemandBundleLoaded;  // always with Data: onBundleLoadedByName, which follows, says which it is
   // A bundle that the device holds already may come without this: whoever waits for one first looks for it.
   Event<const std::string&> onBundleLoadedByName;
   static bool AssetBundlesReady();
