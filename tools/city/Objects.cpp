@@ -28,7 +28,11 @@ Json Objects::Shown(const std::string& name, const Json& levels) {
 }
 
 Json Objects::Level(const std::string& name, const MeshData& mesh, float from, float until) const {
-  MakeFile(out / "meshes" / (name + ".mesh"), mesh.Pack());
+  const std::string packed = mesh.Pack();
+  const size_t sum = std::hash<std::string>()(packed);
+  if (written.try_emplace(name, sum).first->second != sum)
+    throw std::runtime_error("different meshes have the name " + name);
+  MakeFile(out / "meshes" / (name + ".mesh"), packed);
   return {{"mesh", name}, {"from", from}, {"until", until}};
 }
 

@@ -28,5 +28,6 @@ class Objects {
   void AddSquares(const CityMesh::Squares& squares, const std::string& kind, const float* distances, float cell,
                   engine::Json& objects) const;
   std::filesystem::path out;
-  std::map<std::string, int> numbers;  // the last one of each stem
+  std::map<std::string, int> numbers;             // the last one of each stem
+  mutable std::map<std::string, size_t> written;  // a checksum of each level's mesh, by its name
 };
