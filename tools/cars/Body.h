@@ -47,7 +47,9 @@ class Body {
     engine::vec3 place, normal{0};
   };
   struct Station {
-    float z, scale, cap, arch;  // cap: how far into a rounded end, negative at the back
+    float z, scale;  // scale: the share of the width that a rounded end leaves
+    float cap;       // how far into a rounded end, negative at the back
+    float arch;      // height of the wheel arch's edge; −1: none
   };
   using Grid = std::vector<std::vector<Point>>;
 

@@ -84,7 +84,8 @@ void DailyCheckIn(Deed e) {
 }
 
 void OverrideMenuCanvasContent(Deed e) {
-  // The first parameters tell which pages are there, the next one names by its number the page that the menu opens on.
+  // The first parameters tell which pages are there, by StandardMenuPage. The next one is the page that the menu opens
+  // on, by its place among the tabs that are left, from 0.
   constexpr size_t opensOn = CountUpTo<StandardMenuPage::Social>();
   if (!e.Needs(opensOn + 1)) return;
   std::vector<bool> live;  // has an entry for each parameter; there are no pages for the last ones

@@ -137,7 +137,7 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
   void ClearChestPriceOverride(ChestType type) { chestPrices.erase(type); }
   void ClearChestPriceOverride() { chestPrices.clear(); }
 
-  // The menu's pages: whether each is there, by its number, and the one it opens on
+  // The menu's pages: whether each is there, by StandardMenuPage, and the place of the tab it opens on
   void SetOverrideMenuCanvasContent(std::vector<bool> pages, int startingPage);
   bool OverrideMenuCanvasContent() const { return livePages.has_value(); }
   const std::vector<bool>& GetOverrideMenuCanvasContent() const { return *livePages; }

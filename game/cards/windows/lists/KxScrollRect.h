@@ -12,7 +12,7 @@ class KxScrollRect : public ScrollView {
 
   Ref<ScrollView> outerScrollRect;
   Ref<KxScrollSnapBehaviour> outerScrollSnapBehaviour;
-  float minimumDragDistance = 0;  // units that a drag must go before anything moves
+  float minimumDragDistance = 0;  // units along this list; a drag that went less moves nothing, not even the pages
   ScrollPage PageType = ScrollPage::Undefined;
   bool allowScrolling = true;
   bool wantsWheel = false;

@@ -29,8 +29,8 @@ class DistantCameraHider : public Component {
   void Suppress(Thing& thing, bool on);
   std::vector<Thing> things;
   City::CityBands bands{};
-  size_t next = 0;  // the first thing to measure in the next frame
-  bool ownershipDirty = false, all = false;
+  size_t next = 0;                           // the first thing to measure in the next frame
+  bool ownershipDirty = false, all = false;  // all: the next frame measures every thing
   vec3 lastEye{0};
 };
 

@@ -5,7 +5,8 @@
 
 namespace {
 
-constexpr float strongestTrail = 0.6f, faintestTrail = 0.01f;  // alpha
+constexpr float strongestTrail = 0.6f;  // limits the strength and the colour's alpha; the two are then multiplied
+constexpr float faintestTrail = 0.01f;  // of that strength: a weaker one shows nothing
 
 bool NamedLikeBrakeLamp(const std::string& name) {
   return HasAny(LowerCase(name), {"brake", "rearlight", "rear_light", "backlight"});
