@@ -189,8 +189,8 @@ void Follow(int pointer) {
   Press& press = presses[pointer];
   const vec2 at = Input::PointerPosition(pointer);
   const bool released = Input::PointerReleased(pointer), down = Input::PointerPressed(pointer);
-  const bool mouse = pointer == 0 && at != press.last;
-  if (!Input::PointerHeld(pointer) && !released && !mouse) return;
+  const bool mouseMoved = pointer == 0 && at != press.last;
+  if (!Input::PointerHeld(pointer) && !released && !mouseMoved) return;
 
   const std::vector<Canvas*> canvases = Canvas::InOrder();
   const float scale = canvases.empty() ? 1 : canvases.back()->Scale();

@@ -26,7 +26,7 @@ class PointerTarget {
   virtual void OnPointerExit(const PointerEvent&) {}
   virtual void OnPointerDown(const PointerEvent&) {}
   virtual void OnPointerUp(const PointerEvent&) {}  // wherever the pointer is by then
-  virtual void OnClick(const PointerEvent&) {}      // up over the same thing, without a drag
+  virtual void OnClick(const PointerEvent&) {}      // up over the same thing, unless another one was dragged
   virtual void OnHold(const PointerEvent&) {}       // it went down here, and may begin a drag
   virtual void OnBeginDrag(const PointerEvent&) {}
   virtual void OnDrag(const PointerEvent&) {}

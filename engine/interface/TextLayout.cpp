@@ -8,6 +8,7 @@ namespace {
 
 constexpr float iconSize = 1.1f, iconDrop = 0.14f;  // of the letters beside it
 const std::string icons = "icons", plainFace = "text";
+constexpr float overWide = 0.5f, overHigh = 1;  // units by which words may stick out and still fit
 constexpr uint32_t dot = 0x25CF;      // "●", the mark before what is live: no face has it, so it is drawn as an icon
 constexpr uint32_t cutHere = 0x2026;  // "…"
 constexpr uint32_t common = 0x180;    // every face of the styles has the letters before this one, see content_test.cpp
@@ -268,7 +269,7 @@ void TextLayout::Cut(Line& line, float width, bool always) {
 }
 
 void TextLayout::CutBelow() {
-  const size_t fit = std::max(size_t(1), size_t((room.y + 1) / lineHeight));
+  const size_t fit = std::max(size_t(1), size_t((room.y + overHigh) / lineHeight));
   if (lines.size() <= fit) return;
   lines.resize(fit);
   Cut(lines.back(), room.x, true);
@@ -292,7 +293,7 @@ void TextLayout::Set(const std::string& newWords, const TextLook& newLook, vec2 
     Break(room.x);
     float widest = 0;
     for (const Line& line : lines) widest = std::max(widest, line.width);
-    const bool fits = widest <= room.x + 0.5f && (!look.wrap || Height() <= room.y + 1);
+    const bool fits = widest <= room.x + overWide && (!look.wrap || Height() <= room.y + overHigh);
     if (fits || look.smallest <= 0 || letter * step < look.smallest) break;
   }
   if (lines.size() > 1 && !language.font.empty()) {
@@ -302,7 +303,7 @@ void TextLayout::Set(const std::string& newWords, const TextLook& newLook, vec2 
   }
   if (!look.ellipsis) return;
   if (look.wrap) CutBelow();
-  for (Line& line : lines) Cut(line, room.x + 0.5f, false);
+  for (Line& line : lines) Cut(line, room.x + overWide, false);
 }
 
 vec2 TextLayout::Size() const {

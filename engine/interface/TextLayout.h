@@ -75,7 +75,8 @@ class TextLayout {
   std::vector<Piece> pieces;
   std::vector<Line> lines;
   std::vector<std::string> links;
-  float scale = 1, letter = 0, lineHeight = 0;
+  float scale = 1;  // to which the words have shrunk: sizes and advances of the pieces are those before
+  float letter = 0, lineHeight = 0;
   std::string face;
 };
 

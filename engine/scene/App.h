@@ -40,7 +40,7 @@ class App {
   static inline bool headless = true;  // no picture: drawing phases are left out
   // The same inputs give the same run: scenes load within a frame, and each restarts chance and the fixed steps.
   static inline bool steady = false;
-  static void BeginScene();
+  static void BeginScene();  // does that, for each new scene
 };
 
 // Registers work of a part of the engine, from a static in its source file; lower `order` first.

@@ -67,8 +67,8 @@ bool StreetIsHeard(const Drive&) {
 
 // --- The picture
 
-// Unless he has opened the large map over it. As View::ShowsWorld has it, which would also have a covered place made
-// ready.
+// Unless he has opened the large map over it. The rule is that of View::ShowsWorld(), which a watch must not ask: that
+// makes the game prepare a place that is still covered.
 bool SeesTheRoad(const Drive&) {
   const MapController* map = MapController::IfAvailable();
   if (map && IsShown(map->closeIconButton)) return true;

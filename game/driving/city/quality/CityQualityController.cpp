@@ -63,7 +63,7 @@ void CityQualityController::OnCreate() {
 }
 
 void CityQualityController::OnDestroy() {
-  if (controller.SameHandle(this) || !controller) {
+  if (controller.SameHandle(this) || !controller) {  // not a second one, which OnCreate() sends away
     _pipeline.RestoreAll();
     _look.Release();
   }

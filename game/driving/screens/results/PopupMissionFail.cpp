@@ -57,8 +57,8 @@ void PopupMissionFail::OnAndroidBackButtonPressed() {
   OnMainMenuBtnClicked();
 }
 
-// Advises an upgrade when the car belongs to the player and can still be upgraded, else a better way to drive. An event
-// may lend him one that he has, too: not the one that is named here and upgraded.
+// Advises an upgrade when the car belongs to the player and can still be upgraded, else a better way to drive. A car
+// that an event lends him counts only if it is also his current one, which is named here and upgraded.
 void PopupMissionFail::ShowCarAdvice() {
   const bool leftRoute = end.reason == GameEndReason::WrongRoute;
   const PlayerInfo& player = *PlayerInfo::Instance();
