@@ -17,7 +17,7 @@ class Glowing {
     builder.colour = HexColour(colour);
     builder.data[0] = 255;  // as strongly as a sign can
   }
-  // A thick line with pointed ends.
+  // A line with pointed ends. `thick` is half its thickness, as in Arc().
   void Stroke(vec2 from, vec2 to, float thick) {
     const vec2 along = glm::normalize(to - from) * thick, aside(-along.y, along.x);
     const vec2 outline[] = {from, from + along + aside, to - along + aside,

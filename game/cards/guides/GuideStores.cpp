@@ -131,7 +131,7 @@ void MenuTutorialController::SetOverrideMenuCanvasContent(std::vector<bool> page
   menuCanvasStartingPage = startingPage;
 }
 
-// What the next match and chest are made of. What a match brings, and prices of chests, stay.
+// What the next match and chest are made of, and which chest a match brings. All else stays in store.
 void MenuTutorialController::ClearQueues() {
   pvpAssets.clear();
   coopAssets.clear();

@@ -121,7 +121,7 @@ bool TutorialDB::TutorialTriggerCondition::Holds() const {
          return user && (id < 0 ? user->CanClaimTrophyReward() : !user->HasReceivedReward(id));
        }},
       {PlayerUpgradable, 1, [&] { return cards && cards->IsPlayerUpgradeable(WholeAt(p, 0)); }},
-      {TriggerCondition::TutorialProgress, 2,
+      {TriggerCondition::TutorialProgress, 2,  // as long as he has not come that far
        [&] { return !user || user->userDataInfo.tutorialProgress.GetTutorialCompletion(p[0]) < WholeAt(p, 1); }},
       {NoArenaRewardClaimed, 0, [&] { return user && user->ClaimedTrophyRewardsCount() == 0; }},
       {CanClaimDailyCheckIn, 0, [&] { return DailyCheckInController::RewardsHandler().IsDailyRewardAvailable(); }},

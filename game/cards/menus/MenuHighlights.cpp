@@ -33,7 +33,7 @@ void MoveFinger(const Ref<SceneObject>& fingerObject, Rect* part, bool show) {
     finger->Hide();
 }
 
-// The road opens where the player is: what he has reached last lies in view.
+// The id of the last reward that waits for him. The road opens where he is, so this one lies in view.
 int LastRewardOnRoad() {
   int last = -1;
   for (const TrophyRewardInfo& reward : ArenaRoad::ArenaRoadData().Rewards())

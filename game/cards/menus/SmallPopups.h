@@ -37,7 +37,8 @@ class RatePopup : public QvWindow {
   MEMBERS(RatePopup, QvWindow, inputField, GoToGameRating, AskLaterClose)
 };
 
-// A panel that a screen may carry: it says that the player is out of coins or gems, and leads to the shop.
+// A panel that a screen may carry: it says that the player is out of coins or gems, and leads to the shop. Once hidden,
+// also together with its screen, its buttons do nothing until SetActivePinchPopUp() is called again.
 class PinchPopUp : public Component {
  public:
   Ref<Button> closeButton, shopButton;

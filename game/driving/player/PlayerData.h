@@ -7,13 +7,13 @@
 // The game goes through PlayerInfo, which adds rules and events.
 class PlayerData {
  public:
-  static constexpr int fullTank = 10, firstRacePassLevel = 25;
+  static constexpr int fullTank = 10, firstLevelExperience = 25;
 
   // Currencies. SyncFiles.cpp names the keys of those that are money, and PlayHistory.h that which time alone refills.
   Saved<int> coin{"coin", Saving::Now}, diamond{"diamond", Saving::Now}, energy{"energy", Saving::Now, fullTank},
       eventAttempts{"eventAttempts", Saving::Now}, bronzeKey{"bronzeKey", Saving::Now},
       silverKey{"silverKey", Saving::Now}, goldKey{"goldKey", Saving::Now},
-      racePassExperience{"racePassExperience", Saving::Now, firstRacePassLevel};
+      racePassExperience{"racePassExperience", Saving::Now, firstLevelExperience};
 
   // Belongings
   SavedObject<std::vector<CarSaveData>> ownedCars{"ownedCars", Saving::Now};
@@ -46,7 +46,7 @@ class PlayerData {
   Saved<bool> freeGasGiven{"freeGasGiven"}, isZone2UnlockOfferShown{"isZone2UnlockOfferShown"};
   SavedObject<OrderedMap<int, std::string>> ScheduledNotifications{"ScheduledNotifications"};
 
-  int RacePassExperience() const { return std::max(racePassExperience.Get(), firstRacePassLevel); }
+  int RacePassExperience() const { return std::max(racePassExperience.Get(), firstLevelExperience); }
 
   // Graphics quality 0 to 2; −1 while the player has not chosen, which leaves it to the device.
   int SavedGraphicSetting();

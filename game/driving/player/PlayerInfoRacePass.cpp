@@ -4,7 +4,8 @@
 #include "game/driving/player/missions/FreeRoamDataManager.h"
 
 static_assert(PlayerData::fullTank == PlayerInfo::maxEnergy);
-static_assert(PlayerData::firstRacePassLevel == PlayerInfo::RACE_PASS_EXPERIENCE_PER_LEVEL, "A season begins at 1.");
+static_assert(PlayerData::firstLevelExperience == PlayerInfo::RACE_PASS_EXPERIENCE_PER_LEVEL,
+              "A season begins at level 1.");
 
 float PlayerInfo::GetProgressTowardNextRacePassLevel() const {
   return std::fmod(float(RacePassExperience()), RACE_PASS_EXPERIENCE_PER_LEVEL) / RACE_PASS_EXPERIENCE_PER_LEVEL;
@@ -56,7 +57,7 @@ void PlayerInfo::ClaimRacePassItem(int itemId, std::vector<RacePassItemObtained>
 void PlayerInfo::EraseRacePassProgress() {
   if (!userData) return LogError("Could not erase race pass progress: userData is null");
   userData->claimedRacePassItems = {};
-  userData->racePassExperience = PlayerData::firstRacePassLevel;
+  userData->racePassExperience = PlayerData::firstLevelExperience;
 }
 
 // First adds to the record what content has gained since.

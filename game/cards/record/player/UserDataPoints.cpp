@@ -42,7 +42,7 @@ bool UserData::RequestPointEventReward(const std::string& eventName, const Point
 
 void UserData::ResetDailyCheckinRewardProgress() {
   userDataInfo.dailyCheckInProgress.clear();
-  Store(userDataInfo.lastDailyCheckInTicks, -1);
+  Store(userDataInfo.lastDailyCheckInTicks, -1);  // long ago: the next one is due at once
 }
 
 bool UserData::RequestReferralReward(const ReferralRewardInfo& rewardInfo) {

@@ -27,7 +27,7 @@ class ApplovinMaxController : public Object {
             Colour background, Action<> initialized);
 
   void RequestBannerAd();
-  void RequestMaxBannerAd(bool showBanner);
+  void RequestMaxBannerAd(bool showBanner);  // even for players who have paid for none: ask RequestBannerAd()
   void HideBanner(bool hide);
   void DestroyBannerAd();
   float GetBannerAdHeightPixels() const;  // −1: there can be none
