@@ -75,6 +75,7 @@ void Hills::Slopes() {
     vec2 place, out;
   };
   std::vector<Foot> feet;
+  constexpr float sinking = 190;  // metres: the slopes get lower from that far before the water
   const vec2 low = layout.low - PlanLayout::border, high = layout.high + PlanLayout::border;
   const auto side = [&](vec2 p, vec2 q, vec2 out) {
     const int count = int(glm::distance(p, q) / 34);
@@ -96,10 +97,11 @@ void Hills::Slopes() {
   for (size_t i = 0; i < feet.size(); ++i)
     for (int k = 0; k < rings; ++k) {
       const vec2 p = feet[i].place + feet[i].out * away[k] * (k > 1 ? luck.Between(0.9f, 1.1f) : 1);
-      const float water = p.x > high.x - 1 ? layout.plan.harbour : high.y + 45;
-      const float bay = Clamp01((water - p.y) / 190), wave = Ring(float(i) * 0.21f, 4096, 9);
+      const float shore = p.x > high.x - 1 ? layout.plan.harbour : high.y + 45;  // z, about where the bay begins
+      const float inland = Clamp01((shore - p.y) / sinking), wave = Ring(float(i) * 0.21f, 4096, 9);
       points.push_back(
-          {p.x, 84.9f + profile[k] * bay * Lerp(0.55f, 1.35f, wave) * (k > 1 ? luck.Between(0.88f, 1.12f) : 1), p.y});
+          {p.x, 84.9f + profile[k] * inland * Lerp(0.55f, 1.35f, wave) * (k > 1 ? luck.Between(0.88f, 1.12f) : 1),
+           p.y});
     }
   MeshBuilder& m = mesh.backdrop[0];
   for (size_t i = 0; i + 1 < feet.size(); ++i)
@@ -146,7 +148,7 @@ void Hills::Tree(vec3 foot, bool seenFromFar, Luck& luck) {
 
 // Fills a block: nobody drives over it.
 void Hills::Mound(const Block& b) {
-  constexpr float cell = 17, highest = 19, slope = 62, hedge = 1.3f;  // metres
+  constexpr float cell = 17, highest = 19, slope = 62, hedgeThick = 1.3f, hedgeHigh = 1.3f;  // metres
   Luck luck(b.seed);
   const float y = layout.plan.ground + layout.plan.kerb;
   const vec2 low(b.x0 + b.west, b.z0 + b.south), high(b.x1 - b.east, b.z1 - b.north), size = high - low;
@@ -172,13 +174,13 @@ void Hills::Mound(const Block& b) {
              t == 1, luck);
       }
     }
-  for (const auto& [from, to] : {std::pair(low, vec2(high.x, low.y + hedge)),
-                                 {vec2(low.x, high.y - hedge), high},
-                                 {low, vec2(low.x + hedge, high.y)},
-                                 {vec2(high.x - hedge, low.y), high}}) {
+  for (const auto& [from, to] : {std::pair(low, vec2(high.x, low.y + hedgeThick)),
+                                 {vec2(low.x, high.y - hedgeThick), high},
+                                 {low, vec2(low.x + hedgeThick, high.y)},
+                                 {vec2(high.x - hedgeThick, low.y), high}}) {
     MeshBuilder green;
     green.colour = HexColour(0x3f6b38);
-    green.Box({from.x, y, from.y}, {to.x, y + 1.3f, to.y});
+    green.Box({from.x, y, from.y}, {to.x, y + hedgeHigh, to.y});
     Grow({from.x, y, from.y}, green, true);
     solids.Box("Fence_", "Obstacles", {from.x, y - 4, from.y}, {to.x, y + 1.4f, to.y});
   }

@@ -3,7 +3,7 @@
 using namespace engine;
 
 Json Stunts::Build() {
-  constexpr int firstDrive = 1;  // the course on which the guide of a new player speaks
+  constexpr int firstDrive = 1;  // TrackId of a new player's first mission: the guide speaks on its way
   if (course.Mode() == "SpeedCamera") SpeedTrap();
   if (course.Mode() == "Obstacle") RoadWorks();
   if (course.Mode() == "DistanceJump") BrokenBridge();
