@@ -134,7 +134,7 @@ void StandardUIController::CheckSeasonEnd() {
     QvPrefs::SetInt(seasonEndShown, 0);
     const NewSeasonInfo season = player.NewSeason();
     ReloadBattlePassTiers();
-    if (season.oldSeason > season.newSeason) continue;
+    if (season.oldSeason > season.newSeason) continue;  // back from a clock that was ahead: nothing new to show
     if (season.newTrophy != season.oldTrophy || season.coinsBanked > 0) Popups()->NewSeasonAnimation(season);
     Popups()->NewSeasonDetails();
   }

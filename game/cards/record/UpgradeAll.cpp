@@ -63,6 +63,7 @@ void UpgradeAll::UpgradeAllCards() {
   if (!ConnectionCheck() || !menus || !Inventory::FinishedLoading()) return;
   Inventory& cards = *Inventory::Instance();
   cards.CountTotalUpgrades(true);
+  // Only an experiment lists what he can afford. Without it the list is empty, which means all cards that can grow.
   const size_t kinds =
       cards.affordableUpgrades.empty() ? cards.upgradeableCards.size() : cards.affordableUpgrades.size();
   const std::string price =

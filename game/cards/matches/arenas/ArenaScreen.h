@@ -62,5 +62,5 @@ class NavBarPlayButton : public Component {
  private:
   // What the button says of the next match
   bool guided = false;  // it costs nothing
-  bool pays = true;
+  bool pays = true;     // a win brings its prize
 };

@@ -43,7 +43,7 @@ void ShowAbove(int number, const Ref<Text>& text, const Ref<SceneObject>& contai
   Write(text, std::to_string(number));
 }
 
-// Whether a side has all the cards and levels that a row shows.
+// Whether a side has all the cards and levels that a row shows. A card's id is also its place in the catalogue.
 bool FitsRow(const std::vector<int>& ids, const std::vector<int>& levels, const CardList& catalogue) {
   return ids.size() == cardsOfRow && levels.size() == cardsOfRow &&
          std::all_of(ids.begin(), ids.end(), [&](int id) { return id >= 0 && size_t(id) < catalogue.size(); });

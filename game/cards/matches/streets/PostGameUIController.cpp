@@ -101,16 +101,20 @@ void PostGameUIController::ExplainLoss(const StreetMatch& match, int me) {
 
   const size_t mine = size_t(me), theirs = size_t(1 - me);
   const int decisive = match.DecisiveStreet(me);
-  if (by == StreetMatch::Loss::Applause) {
-    whyLost = SayTagged("txtLostApplause", "Applause decided it. Without it, you would have won!");
-  } else if (by == StreetMatch::Loss::Trucks) {
-    whyLost = SayTagged("txtLostTrucks", "Their trucks were stronger, {0} to {1}. Cards with a lime bar can grow.",
-                        match.Strength(1 - me), match.Strength(me));
-  } else if (decisive >= 0) {
-    const StreetMatch::Street& street = match.Streets()[size_t(decisive)];
-    whyLost =
-        SayTagged("txtLostStreet", "Street {0} decided it, {1} to {2}. Which truck will you save for it next time?",
-                  decisive + 1, street.numbers[theirs], street.numbers[mine]);
+  switch (by) {
+    case StreetMatch::Loss::Applause:
+      whyLost = SayTagged("txtLostApplause", "Applause decided it. Without it, you would have won!");
+      break;
+    case StreetMatch::Loss::Trucks:
+      whyLost = SayTagged("txtLostTrucks", "Their trucks were stronger, {0} to {1}. Cards with a lime bar can grow.",
+                          match.Strength(1 - me), match.Strength(me));
+      break;
+    case StreetMatch::Loss::Street:
+      if (decisive < 0) return;
+      const StreetMatch::Street& street = match.Streets()[size_t(decisive)];
+      whyLost =
+          SayTagged("txtLostStreet", "Street {0} decided it, {1} to {2}. Which truck will you save for it next time?",
+                    decisive + 1, street.numbers[theirs], street.numbers[mine]);
   }
 }
 

@@ -47,6 +47,7 @@ void QuestTime::SetTimeRemaining(float seconds) {
 void QuestTime::UpdateTimeRemaining() {
   if (!GameClock::IsTrusted()) return;
   const DateTime now = GameClock::UtcNow();
+  // After a clock that was behind: what lies before `latestTime` had been counted already.
   const DateTime since = now > latestTime ? latestTime : lastCheckedTime;
   if (!lastCheckedTime.Never()) timeRemaining -= std::max((now - since).TotalSeconds(), 0.);
   lastCheckedTime = now;

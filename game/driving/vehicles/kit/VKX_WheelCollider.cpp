@@ -187,6 +187,7 @@ void VKX_WheelCollider::Brakes() {
   }
   ApplyBrakeTorque(car.brakeTorque * Clamp01(car._brakeInput()) * (front ? 1 : rearBraking));
   if (!car.ESP || !(front ? car.underSteering : car.overSteering)) return;
+  // Each axle answers to the slip of the other one. This takes the place of the pedal's brake, even where it is 0.
   const float slip = front ? car.rearSlip : car.frontSlip;
   ApplyBrakeTorque(car.brakeTorque * car.ESPStrength * std::max(0.f, left ? -slip : slip));
 }

@@ -231,7 +231,7 @@ TEST_F(MenuGuides, WaitForTheirDeedAndClearWhatTheyHaveShown) {
 }
 
 TEST_F(MenuGuides, PutBonusCardsIntoTheFirstChestOnce) {
-  for (const char* bonus : {"0x4", ""}) {
+  for (const char* bonus : {"0x4", ""}) {  // card 0, four times
     guides->CheckTutorialStart(Timing::ChestOpened, {"0"});
     std::string added;
     while (guides->AddBonusCardsToChest()) {
