@@ -132,7 +132,8 @@ Routine GameplayManager::TrackIntroCam(Ref<SceneObject> trackIntroCam) {
   co_await BackToDrivingView(car);
 }
 
-// From the goal back to the car, over the houses.
+// From the goal back to the car, over the houses. Never runs without an introCam: the flights that players see are
+// those of Course::Flight() in tools/city.
 Routine GameplayManager::ManualIntroCam() {
   const MissionMode* mode = CurrentMode();
   const Transform* goal = mode ? mode->goalPoint() : nullptr;

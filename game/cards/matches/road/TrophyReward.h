@@ -8,7 +8,7 @@ struct ArenaInfo;
 class TrophyRewardPrefab;
 
 // The rewards for trophies and the arenas between them, side by side, with a bar that shows how far the player has
-// come.
+// come. No menu shows this row so far: players see the ArenaRoad.
 class TrophyReward : public Component {
  public:
   using requestRewardHandler = Action<int>;  // the reward's place in the list of rewards

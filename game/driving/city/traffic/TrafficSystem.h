@@ -25,12 +25,13 @@ class TrafficSystem : public Component {
   int m_vehicleSpawnCountMax = -1;                // cars in the pool; −1: no pool, and no limit for spawners
   std::vector<std::string> m_vehiclePrefabNames;  // templates below "Traffic Cars/"; a name may come more than once
   std::vector<Ref<SceneObject>> m_vehiclePrefabs;
-  float m_randVehicleVelocityMin = 1, m_randVehicleVelocityMax = 5;  // of a car that is placed
+  float m_randVehicleVelocityMin = 1, m_randVehicleVelocityMax = 5;  // of a placed car, up to its next node
   int m_globalSpeedLimit = 5;                                        // of roads without their own
   float m_globalSpeedVariation = 1.5f, m_globalLanePosVariation = 0;
   bool m_randomVehicleSpawnPerNode = false;  // a car for each piece of road, where no update manager places them
   Ref<Camera> m_mainGameCamera;
-  float m_distanceToCullRoad = 200, m_distanceToCullTraffic = 200;  // metres
+  // Metres for IsInView(), which nobody asks: `maxVehicleDistance` of the TrafficAgentUpdateManager is what counts.
+  float m_distanceToCullRoad = 200, m_distanceToCullTraffic = 200;
 
   // The pool
   std::vector<Ref<TrafficSystemVehicle>> m_spawnedVehicles;

@@ -11,8 +11,9 @@ namespace {
 // The air shows from `airFrom` on, the lens bends from `lensFrom` on, and both are at their fullest at the car's top
 // speed, which counts within these bounds.
 constexpr float lensFrom = 48, airFrom = 68, lowestTop = 150, highestTop = 215;  // km/h
-constexpr float rush = 0.7f;                          // share by which nitro makes the air faster
-constexpr float usualView = 71, nitroView = 77;       // degrees: the widest view without nitro and with it
+constexpr float rush = 0.7f;     // share by which nitro makes the air faster
+constexpr float usualView = 71;  // degrees: the widest view, unless the camera's TPSMaximumFOV is wider still
+constexpr float nitroView = 77;  // degrees: the widest view under nitro
 const Colour fireColour{1.25f, 1.08f, 0.85f, 0.75f};  // of the lines
 
 }  // namespace

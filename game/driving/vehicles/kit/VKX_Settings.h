@@ -19,6 +19,7 @@ class VKX_Settings {
   std::string verticalInput = "Vertical", horizontalInput = "Horizontal";
   bool useAutomaticGear = true, runEngineAtAwake = true, autoReverse = true;
   bool autoReset = true;  // puts a car on its roof back; without it the player's button for that does nothing either
+  // Read only with ControllerType::Keyboard. Players drive with the "keys" of the buttons in ui/race_controls.json.
   std::string handbrakeKey = "Space", engineKey = "I", lowBeamKey = "L", highBeamKey = "K", rightIndicatorKey = "E",
               leftIndicatorKey = "Q", hazardKey = "Z", shiftUpKey = "Left Shift", shiftDownKey = "Left Ctrl",
               neutralKey = "N", boostKey = "F", slowMotionKey = "G", changeCameraKey = "C", lookBackKey = "B";
@@ -54,8 +55,8 @@ FIELDS(VKX_Settings, maxAngularVelocity, behaviorType, useFixedWheelColliders, c
 struct GroundMaterialFrictions {
   std::string groundMaterial;
   float forwardStiffness = 1, sidewaysStiffness = 1;
-  float slip = 0.4f;  // above this they smoke
-  float damp = 0.25f;
+  float slip = 0.4f;   // above this they smoke
+  float damp = 0.25f;  // how it brakes turning wheels: WheelCollider::dampingRate
   Colour smoke{1, 1, 1, 0.35f};
   std::string groundSound;
 };
