@@ -57,8 +57,11 @@ void RoomHall::On(const Speaker& from, const Search& search) {
 }
 
 RoomInfo RoomHall::Describe(const Room& room) const {
-  RoomInfo info{room.options.name, int(room.members.size()), room.options.maxPlayers, room.options.open,
-                room.options.visible};
+  RoomInfo info{.name = room.options.name,
+                .players = int(room.members.size()),
+                .maxPlayers = room.options.maxPlayers,
+                .open = room.options.open,
+                .visible = room.options.visible};
   for (const std::string& key : room.options.lobbyProperties)
     if (const auto found = room.properties.find(key); found != room.properties.end()) info.properties[key] = *found;
   return info;

@@ -5,7 +5,7 @@ using namespace engine;
 namespace {
 
 constexpr vec2 picture(5.4f, 4.5f);    // metres
-constexpr const char* aspect = "6:5";  // of the picture
+constexpr const char* aspect = "6:5";  // of the picture; one digit each, for the check below
 constexpr float foot = 2.5f;           // height of its lower edge
 constexpr float before = 0.14f;        // the picture, ahead of the frame's middle
 const vec3 middle(0, foot + picture.y / 2, before);

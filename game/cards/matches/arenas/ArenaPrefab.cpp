@@ -130,7 +130,7 @@ void ArenaConditionsContainer::FillPoolOfCards(int arenaId) {
     rect.SetAt(vec2(0));
     rect.SetScale(vec3(cardScaleOfArena));
     PlayerPrefab* tile = made->Get<PlayerPrefab>();
-    ShowPart(std::exchange(tile->starterPlayer, {}), false);
+    ShowPart(std::exchange(tile->starterPlayer, {}), false);  // taken from the tile, or Initialize may show it
     tile->Initialize(cards[i], {.hideProgress = true});
   }
 }

@@ -28,8 +28,8 @@ std::vector<vec3> WayPointTracker::SmoothFinalPath(std::vector<vec3> points, con
   if (points.size() < 5) return points;
   const std::vector<vec3> apart = WithoutClosePoints(points);
   if (apart.size() < 3) return apart;
-  // The design gives `ChaikinSmoothPath` 0 passes, so it changes nothing: `SmoothSharpCorners` rounds the line.
-  // Any pass would also move the key points.
+  // With 0 passes `ChaikinSmoothPath` changes nothing: `SmoothSharpCorners` rounds the line. Any pass would also move
+  // the key points.
   const std::vector<vec3> even = EvenlyOnRoad(SmoothSharpCorners(
       RemoveTightZigzags(PushPathAwayFromObstacles(ChaikinSmoothPath(StraightWhereClear(apart), 0)))));
   std::vector<vec3> line = even;
@@ -201,6 +201,8 @@ std::vector<vec3> WayPointTracker::SmoothElevationChanges(const std::vector<vec3
   return line;
 }
 
+// Cuts off a detour at the start: the line then runs straight to its first key point, or to the first point that lies
+// well on the way to the goal.
 std::vector<vec3> WayPointTracker::RemoveWeirdStartPoint(const std::vector<vec3>& points) const {
   constexpr size_t examined = 80, fewest = 4;
   constexpr float around = 30, beyond = 50, farAside = 5;  // metres

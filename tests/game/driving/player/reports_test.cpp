@@ -84,6 +84,7 @@ TEST_F(Reports, DescribeTheCarAsItIsBuilt) {
     cars[0].EquipBonusPart({"Body", 2, 3, {}, 1});
     cars[0].EquipBonusPart({"Wheels", 3, -1, {12}, 2});
   });
+  // The car, its level, no paint, and the stars of engine, body, brakes, turbo and wheels.
   EXPECT_EQ(player->GetGenericGameModeInfo(), "12_7_None_-1_-1_2u_-1_-1_3");
 }
 
