@@ -58,7 +58,7 @@ CityGameplayRole CityQualityGameplay::ClassifyObject(const SceneObject& object) 
   return object.tag.empty() || object.tag == "Untagged" ? collider : CityGameplayRole::Tagged;
 }
 
-// Things on the road that have neither a collider nor a script are known by their names. The game's design gives these
+// Things on the road that have neither a collider nor a script are known by their names. These names are given to them
 // words, a misspelled one too.
 bool CityQualityGameplay::IsNamedRoadObject(std::string name) {
   return HasAny(LowerCase(std::move(name)),

@@ -10,7 +10,7 @@ class DisplayCarsControls : public StrictSingleton<DisplayCarsControls> {
   Ref<SceneObject> displayCarFTUE;  // a hint for the first time
   Ref<CarInfoPanel> carInfoPanel;
 
-  void OnNextButtonClick() { StepBy(-1, "Next"); }  // no slip: the design goes through the stands backwards
+  void OnNextButtonClick() { StepBy(-1, "Next"); }  // no slip: the stands are gone through backwards
   void OnLastButtonClick() { StepBy(1, "Last"); }
   void OnBackButtonClick();
   int GetCurrentlySelectedDisplayCarIndex() const { return _currentlySelectedDisplayCarIndex; }
