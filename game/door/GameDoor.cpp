@@ -83,4 +83,4 @@ void GameDoor::OnEventHappend(Tandrel::EventType type) {
   if (type == Tandrel::EventType::GameStateChanged) Refresh();
 }
 
-void GameDoor::Refresh() { object->SetActive(PlayerInfo::IsTutorialShown()); }
+void GameDoor::Refresh() { object->SetActive(PlayerInfo::IsTutorialShown()); }  // once the first steps are done

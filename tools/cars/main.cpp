@@ -45,7 +45,7 @@ void SavePictures(const fs::path& out, const Body& body) {
   };
   const auto materials = [&](const std::string& name, const std::string& texture, const std::string& detail,
                              const char* defines) {
-    int order = 10;  // before the city, which they hide. The cars of traffic have the same: Traffic.cpp
+    int order = 10;  // before the city, which they hide. Traffic.cpp and SaveParked() have the same
     for (const char* shader : {"car", "carfar"})
       SaveMaterial(out, fmt::format("{}_{}", shader, name), shader, defines, order++, texture, detail);
   };

@@ -47,7 +47,7 @@ void Stunts::BrokenBridge() {
   const TrackData& track = course.track;
   const Axis axis = FromRamp();
   BridgeParts parts;
-  const vec2 lip = Ramp(axis, parts.surface, {{5, 3}, {5, 6}, {5, 9}, {9, 12}});
+  const vec2 lip = Ramp(axis, parts.surface, {{5, 3}, {5, 6}, {5, 9}, {9, 12}});  // another ramp needs other `gates`
   const float high = lip.y, begins = lip.x + gap, ends = begins + strip;
   Carriageway(axis, parts.surface, "Ramp", {begins, high}, {ends, high});
   Carriageway(axis, parts.surface, "Ramp", {ends, high}, {ends + wayDown, 0});

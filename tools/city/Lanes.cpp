@@ -11,7 +11,7 @@ constexpr float spacing = 24, inBends = 15;  // metres
 // A lane with what its neighbours need to know.
 struct Way {
   const StreetPiece *from, *to;  // crossings
-  size_t street, place, width;   // its place among the lanes of its direction, from the middle of the street
+  size_t street, place, width;   // its place among the `width` lanes of its direction, from the street's middle
   vec3 begins, ends;             // directions
 };
 

@@ -46,7 +46,7 @@ class PointEventInfoHandler {
   bool HasCompletedEvent() const { return !NextReward(); }
 
   bool IsRewardAvailable() const;
-  const PointEventRewardInfo* GetReward(int uniqueId) const;
+  const PointEventRewardInfo* GetReward(int uniqueId) const;  // of several with this id, the last
   bool RequestReward(int uniqueId);
   void TakeAll();          // what he has reached
   static void PayEnded();  // the same, of the events that are over

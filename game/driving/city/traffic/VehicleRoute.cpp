@@ -37,7 +37,7 @@ TrafficSystemNode* TrafficSystemVehicle::NextUnvisited(const TrafficSystemNode& 
   return best;
 }
 
-// At a dead end: starts the route again with the first visited node that still leads anywhere.
+// At a dead end: the route becomes all visited nodes up to the first one that still leads anywhere.
 TrafficSystemNode* TrafficSystemVehicle::WayOut() {
   m_nodeToPathToRoute.clear();
   const auto isNew = [this](const auto& node) { return node && !WasVisited(node.Get()); };

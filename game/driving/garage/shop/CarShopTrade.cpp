@@ -105,7 +105,7 @@ void CarShopController::DriveCar() {
     return;
   }
   player.ChooseCar(selectedCar->carId);
-  if (GameplayManager::GetIsTutorialShown()) {
+  if (GameplayManager::GetIsTutorialShown()) {  // the first steps are over
     if (canvas.AskBeforeSaleEnds()) return;
     return game.ChangeState(GameState::IN_MISSION_SCREEN);
   }

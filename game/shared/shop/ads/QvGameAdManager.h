@@ -31,7 +31,7 @@ class QvGameAdManager : public Singleton<GameAdManager> {
   std::string GetShowAdsDebug(AdType adType, AdCheckResult reason) const;
   void CheckAndRequestAds();  // all kinds that have not been requested yet
   void CheckForGameWin(const StandardModule::PlayerStat& stat);
-  bool IsFirstSession() const;  // and notes it then, for GetShowAdsDebug
+  bool IsFirstSession() const;  // if so, it also stores that, for GetShowAdsDebug
   virtual int GetGameProgress() const = 0;
 
   // Between races

@@ -17,7 +17,7 @@ struct Migration : PlayerFixture {
     old.nickname = "Ada";
     old.ownedCars.resize(2);
     old.ownedCars[0].carId = 5;
-    old.ownedCars[0].quantityOwned = 0;
+    old.ownedCars[0].quantityOwned = 0;  // older versions counted no copies
     old.ownedCars[1].carId = 7;
     old.ownedCars[1].quantityOwned = 3;
     old.selectedSkinsById = {{std::numeric_limits<int>::min(), "none"}, {5, "red"}};
