@@ -174,7 +174,8 @@ Recording Evening(int wholeBars, float tempo, int shift) {
       if (bar >= 2) song.Brush(place, eighth % 2 ? 0.10f : 0.055f, 0.02f);
       if (bar >= 4 && eighth % 4 == 2) song.Brush(place, 0.2f, 0.06f);
       if (luck() <= (bar % 4 == 3 ? -0.1f : 0.25f)) continue;
-      const int note = scale[size_t((luck() + 1) * 3.99f)];
+      constexpr float nearlyHalf = 0.49875f;  // luck() is −1 to 1, and 1 has to give the last note
+      const int note = scale[size_t((luck() + 1) * nearlyHalf * float(std::size(scale)))];
       const float volume = 0.07f + 0.04f * std::abs(luck()), side = 0.6f * luck();
       song.Pluck(place, note, volume, side);
     }
