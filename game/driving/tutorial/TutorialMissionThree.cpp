@@ -11,7 +11,8 @@ REGISTER(TutorialMissionThree)
 
 namespace {
 
-// What his car reaches at most in this race, km/h: less than the rival with his turbo.
+// What his car reaches at most in this race, km/h: less than the rival with his turbo, and still less with nitro, which
+// takes him there sooner.
 constexpr float fastest = 180, fastestWithNitro = 170;
 constexpr int missionNumber = FirstSteps::FirstStar + 1;  // in MissionData.json, which counts from 1
 

@@ -74,6 +74,7 @@ void QvGameManager::RunConnectionCheck() {
     if (mayCome && timeElapsedConnCheck <= longestConnectionCheck) return RecheckStage();
     StopConnectionPings();
   }
+  // Pings only measure the connection: they end here where neither the saved game nor the start depends on one.
   if (!CloudSaveSourceOfTruth && allowOfflineMode) StopConnectionPings();
   if (CheckForConnectionIssues()) {
     IsOfflineMode = allowOfflineMode;
@@ -82,6 +83,7 @@ void QvGameManager::RunConnectionCheck() {
   SetStage(LoadingStage::Ump);
 }
 
+// Only limits the wait: OnConsentInfoUpdated() asks the player, and ends this stage.
 void QvGameManager::RunUmp() {
   RecheckStage();
   const float waited = timeElapsed[int(LoadingStage::Ump)];

@@ -174,7 +174,7 @@ SceneObject* GarageCarPreviews::SpawnOwnedCar(int carId) {
   return car->object;
 }
 
-// The copy stays inactive until everything is set, so that none of its components starts without its data.
+// The copy stays inactive until its controller knows which car it is, and that it stands in the garage.
 SceneObject* GarageCarPreviews::SpawnCar(int carId, const Transform& anchor) {
   const CarDataInfo* info = CarDataManager::Instance()->GetCarData(carId);
   if (!info) {

@@ -16,8 +16,8 @@ constexpr size_t lampParts = 4;  // housing, red, amber, green, as Dressing::Lam
 
 constexpr float aboveGround = 0.028f;  // metres that paint lies above the road
 constexpr float levelEnough = 0.65f;   // the upward part of a surface's normal
-// Metres along the road. With the middle of the gate's collider near this depth, a line that the course has painted
-// itself replaces the stripe.
+// Metres along the road, from the gate. The stripe would lie below the middle of the gate's collider, a line that the
+// course has painted itself at the usual depth: near each other, one of them is enough, and there is no stripe.
 constexpr float usualLineDepth = 5, nearIt = 6;
 constexpr float stripeWidth = 25, startStripeDepth = 1.45f, finishStripeDepth = 1.85f;  // metres
 

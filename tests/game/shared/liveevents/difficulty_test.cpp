@@ -85,6 +85,7 @@ TEST_F(Rating, ALoopDecidesThePhasesOnceItIsSwitchedOn) {
   GameLoopManager::Initialize(difficultyLoop, R"({"loops": {"default": )" + row + "}}", {}, {}, true);
   Settle(3000);
   EXPECT_EQ(tally.size(), 5u);
+  // Settle() counts the last 100 games, and each phase comes twice in ten.
   for (const auto& [phase, games] : tally) EXPECT_EQ(games.played, 20) << NameOf(phase);
 }
 
