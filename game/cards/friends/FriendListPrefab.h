@@ -53,7 +53,7 @@ class FriendPrefab : public Component {
 class FriendListPrefab : public Component {
  public:
   static constexpr int MaxFriends = 100;              // that the list has room for; a player may have more
-  static constexpr size_t mostRows = MaxFriends + 1;  // requests beyond it are not even looked up
+  static constexpr size_t mostRows = MaxFriends + 1;  // one more is shown; requests beyond are not looked up
   static FriendListPrefab* Instance() { return _instance.Get(); }
 
   Ref<FriendPrefab> friendPrefab;

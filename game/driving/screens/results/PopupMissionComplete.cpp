@@ -59,7 +59,7 @@ void PopupMissionComplete::OfferDoubleReward() {
       !GameplayManager::IsTutorialShown())
     return;
   if (!GameAdManager::Instance()->IsRewardedLoaded()) return;
-  rewardAmount = 2 * coins->second;
+  rewardAmount = 2 * coins->second;  // on top of what the drive has paid already
   Write(rewardedText, Say("<sprite=coin>  <b>x2 ({0})</b> WATCH AD", Format("{0:N0}", rewardAmount)));
   ShowPart(rewardedVideoButton, true);
 }

@@ -22,6 +22,7 @@ struct AIDifficultyConfig {
   float catchUpBoost = 2.2f;
   float leadSlowdownStartDistance = 20, leadSlowdownMaxDistance = 80;
 
+  // Nitro. The chance is drawn anew in each frame and soon comes true: the cooldown decides how often he uses it.
   float boostChance = 0.7f, boostCooldown = 3;
   bool useSmartBoost = true;
   float mistakeReduction = 0.5f;
