@@ -75,8 +75,8 @@ class TextLayout {
   std::vector<Piece> pieces;
   std::vector<Line> lines;
   std::vector<std::string> links;
-  float scale = 1;  // to which the words have shrunk: sizes and advances of the pieces are those before
-  float letter = 0, lineHeight = 0;
+  float scale = 1;                   // by which the words shrink to fit: `pieces` keep their full sizes, `lines` don't
+  float letter = 0, lineHeight = 0;  // shrunk, too: the size of a usual letter, and from line to line
   std::string face;
 };
 

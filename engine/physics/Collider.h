@@ -62,7 +62,7 @@ class SphereCollider : public Collider {
   Shape MakeShape(vec3 scale) const override;
 };
 
-class CapsuleCollider : public Collider {  // upright
+class CapsuleCollider : public Collider {  // upright; `height` is that of the whole, with both round ends
  public:
   vec3 centre{0};
   float radius = 0.5f, height = 2;

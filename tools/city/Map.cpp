@@ -119,6 +119,7 @@ Picture DrawMap(const PlanLayout& layout, const Solids& solids, const std::vecto
     map.Area(lake, shallow);
   }
   for (const SolidBox& box : solids.boxes) {
+    // Painted a little smaller than they are: houses that share a wall would run together.
     const vec2 centre(box.centre.x, box.centre.z), half = vec2(box.size.x, box.size.z) * 0.5f - 0.9f;
     const auto tone = size_t(std::abs(centre.x * 0.37f + centre.y * 0.61f)) % std::size(houses);
     if (box.stem == "Building_") map.Box(centre - half, centre + half, houses[tone], 1.5f);

@@ -20,7 +20,8 @@ struct GuidedOpponent {
 
 // Leads a new player through the menus of the card game. Screens tell it what the player has done, and guides answer.
 // What guides have in store for the next match, chest or shop waits here until it is asked for: callers first ask
-// whether there is any, and then take it out.
+// whether there is any, and then take it out. Nobody takes out assets of matches, recordings, tickets and the boosted
+// card so far: a guide that is to use them needs that first.
 //   MenuTutorialController.cpp: the guides     GuideStores.cpp: what they have in store
 class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
  public:
@@ -99,7 +100,7 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
 
   // What it brings; 0 when there is nothing in store
   void QueueTrophyGain(int value) { trophyGains.push_back(value); }
-  void QueueTrophyLoss(int value) { trophyLosses.push_back(value); }
+  void QueueTrophyLoss(int value) { trophyLosses.push_back(value); }  // below 0, like the arena's `trophyLose`
   void QueueCoinGain(int value) { coinGains.push_back(value); }
   void QueueTicketGain(int value) { ticketGains.push_back(value); }
   bool OverrideTrophyGain() const { return !trophyGains.empty(); }

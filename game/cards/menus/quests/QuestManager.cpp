@@ -256,7 +256,7 @@ void QuestManager::RedeemQuest(int questID) {
     if (quest.questID != questID || !IsWaiting(quest)) continue;
     // The advertisement, too, counts for the day's bonus. VerifyClearQuests() leaves it out.
     if (quest.CountsTowardsBonus()) ProgressQuests(QuestType::ClearDaily, 1);
-    quest.Complete();
+    quest.Complete();  // last: a guide may add a quest, and then this one is elsewhere
   }
   VerifyClearQuests();
   CheckQuests(true);
@@ -321,7 +321,7 @@ std::string QuestManager::GetTimeUntilWeeklyQuest(int week) {
   const int place = week >= 2 && week <= 4 ? week - 1 : 0;
   for (const ActiveQuest& quest : questTracker.activeQuests)
     if (IsOneOf(quest.questCategory, {QuestCategory(int(WeekOne) + place), QuestCategory(int(WeekOneBonus) + place)}))
-      return quest.lockedTime.DisplayTimeRemaining(true, true, true, false, false, false);
+      return quest.lockedTime.DisplayTimeRemaining(true, true, true, false, false, false);  // days, hours
   return "";
 }
 

@@ -23,8 +23,8 @@ class InventoryDisplay : public Component {
   Ref<PlayerPrefab> playerPrefabForTutorial;    // the tile that a guide points at
   Ref<SceneObject> contentContainer;            // its children are the pages of the list
   Ref<KxScrollSnapBehaviour> scrollSnap;
-  int cardsInRow = 4;  // in lists that are not divided by kind
-  InventorySectionMode sectionMode = InventorySectionMode::ByAcquired;
+  int cardsInRow = 4;                                                   // in lists that are not divided by kind
+  InventorySectionMode sectionMode = InventorySectionMode::ByAcquired;  // only counts while there is one kind of cards
   InventorySortMode sortMode = InventorySortMode::ArenaAscending;
   bool UseNativeScrollRect = false;  // nothing reads it so far
 

@@ -33,7 +33,7 @@ struct SpecialEventInfo {
   bool collectRewardsEachMatch = false;  // else only the last one is given, at the end
   int totalMatches = 0;
   int maxWins = 0, maxLoses = 0;  // that end it; for who has entered, his record holds them
-  int arenaUnlock = 0;            // from which arena on
+  int arenaUnlock = 0;            // from which arena on, counted from 0
   bool timeRestricted = false;
   int64_t startTime = 0, endTime = 0;  // ticks
   int64_t previewTime = 0;             // from when on it is announced
@@ -43,7 +43,7 @@ struct SpecialEventInfo {
   std::vector<int> validEventIds;  // cards
   std::vector<SpecialEventRosterIds> eventRosters;
   int commonLevel = 0, rareLevel = 0, epicLevel = 0, legendaryLevel = 0;
-  float critOverride = 0;
+  float critOverride = 0;  // matches use neither this nor the next one so far
   int startingResources = 0;
   // Not read from the data: MoveToThisYear notes it.
   std::string firstID;  // the `uniqueID` of its first year, to which its texts belong; empty in that year

@@ -161,6 +161,7 @@ void UpdateSelectedCar::SetUpActiveCarPages(bool myCars, int lastCarId, bool hid
     card->SetActive(true);
     HSS->AddChild(card);
   };
+  const int shownCarId = changedPageCarID;  // Rebuild() forgets it
   Rebuild([&](const std::vector<SceneObject*>& removed) {
     if (!myCars) {
       for (const auto& item : allCarPreviews)
@@ -174,7 +175,7 @@ void UpdateSelectedCar::SetUpActiveCarPages(bool myCars, int lastCarId, bool hid
     }
   });
   if (HSS->PageCount() == 0 || hideEquippedCar) return;
-  ShowPageOf(lastCarId == -1 ? changedPageCarID : lastCarId);
+  ShowPageOf(lastCarId == -1 ? shownCarId : lastCarId);
 }
 
 void UpdateSelectedCar::setupCarPages() {

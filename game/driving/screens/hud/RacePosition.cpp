@@ -95,6 +95,7 @@ DrivingHUD::Progress DrivingHUD::ProgressOf(const VKX_CarControllerV3& car) {
   const size_t next = size_t(passed), count = course->waypoints.size();
   if (next < count || circuit) return {passed, glm::distance(place, PlaceOfWaypoint(*course, next % count))};
   if (track && track->goalPoint) return {passed, glm::distance(place, track->goalPoint->WorldPosition())};
+  // Without a goal, whoever is farther past the last waypoint is ahead.
   return {passed, -glm::distance(place, PlaceOfWaypoint(*course, count - 1))};
 }
 

@@ -186,7 +186,7 @@ void PopupMissionEnd::OnRetyButtonClick() {
   GameplayManager& game = *GameplayManager::Instance();
   CanvasManager& canvas = *CanvasManager::Instance();
   const GameStateData toMap = GameStateData::ToMap();
-  if (!GameplayManager::IsTutorialShown()) {
+  if (!GameplayManager::IsTutorialShown()) {  // during the first steps it begins again from the map
     canvas.StopShowGameEndProcessCoroutine();
     object->SetActive(false);
     return game.ChangeState(GameState::GAME_END, toMap);
