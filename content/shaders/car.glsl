@@ -92,5 +92,5 @@ void main() {
 
   float lamps = detail.g * vFinish.w;
   light += (fixedColour + 0.02) * lamps;  // a lamp is hotter than its glass
-  oColour = vec4(tone(light), clamp(lamps * 0.28, 0.0, 1.0));
+  oColour = vec4(tone(light), clamp(lamps * 0.28, 0.0, 1.0));  // alpha: how much it glows
 }

@@ -33,7 +33,7 @@ void RoomDatabase::Step() {
   size_t size = 0;
   while (!waiting.empty() && message.questions.size() < mostAtOnce) {
     size += PackedSize(engine::ToJson(waiting.front()));
-    if (!message.questions.empty() && size > largestMessage / 2) break;
+    if (!message.questions.empty() && size > largestMessage / 2) break;  // a larger message ends the connection
     message.questions.push_back(std::move(waiting.front()));
     waiting.erase(waiting.begin());
   }

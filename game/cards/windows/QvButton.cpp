@@ -70,6 +70,7 @@ void QvButton::OnPointerUp(const PointerEvent& event) {
   UpAnimation();
 }
 
+// A held finger that comes back shrinks it again; a button that slides below a resting one stays as it is.
 void QvButton::OnPointerEnter(const PointerEvent& event) {
   Button::OnPointerEnter(event);
   if (pressed && Shrinks() && event.moved != vec2(0)) DownAnimation();

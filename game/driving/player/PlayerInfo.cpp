@@ -8,6 +8,7 @@ REGISTER(PlayerInfo)
 namespace {
 
 constexpr const char* guestNames = "Guest_";  // and a number
+constexpr bool silently = true;               // saved, but not announced
 
 }  // namespace
 
@@ -64,13 +65,10 @@ Routine PlayerInfo::InitializeUserDataWhenReady() {
         for (CarSaveData& car : cars) changed |= car.InitalizeCarParts();
         return changed;
       },
-      true);
+      silently);
   if (Nickname().empty()) userData->nickname = fmt::format("{}{}", guestNames, Random::Range(0, 1000));
   _initialized = true;
-  while (!onInitializedCallback.empty()) {  // they may add more
-    const std::vector<Action<>> callbacks = std::exchange(onInitializedCallback, {});
-    for (const Action<>& callback : callbacks) Guard("[PlayerInfo]", [&] { callback(); });
-  }
+  for (const Action<>& callback : std::exchange(onInitializedCallback, {})) Guard("[PlayerInfo]", [&] { callback(); });
 }
 
 void PlayerInfo::AddUserDataInitializedCallback(Action<> callback) {
@@ -170,5 +168,5 @@ void PlayerInfo::ChangeCar(int carId, const std::function<void(CarSaveData&)>& c
       [&](std::vector<CarSaveData>& cars) {
         change(*std::find_if(cars.begin(), cars.end(), [&](const CarSaveData& car) { return car.carId == carId; }));
       },
-      true);
+      silently);
 }

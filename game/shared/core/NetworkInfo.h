@@ -27,7 +27,7 @@ class NetworkInfo : public Singleton<NetworkInfo> {
   static bool IPv6Success() { return PingSucceeded(1); }
   int64_t GetPing() const;  // milliseconds; −1 when nothing answered
   State TimeStatus() const { return _timeStatus; }
-  static double TimeSinceStartup();
+  static double TimeSinceStartup();  // seconds; begins again at 0 when the first time has been fetched
 
   NetworkInfo();
   void OnCreate() override;

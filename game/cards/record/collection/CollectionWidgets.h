@@ -64,7 +64,7 @@ class InventoryStyleSpacing : public Component {
 // The number of new cards, shown on the tab that leads to them.
 class NewCardListener : public Component {
  public:
-  Ref<StandardMenuPageToggle> PageToggle;  // the tab that it sits on: nothing is shown while the tab can't be used
+  Ref<StandardMenuPageToggle> PageToggle;  // its tab: the number goes while that is closed, unless a new card comes
   Ref<SceneObject> newCardnotificationObject;
   Ref<Text> newCardText;
   int val = 0;  // how many there are

@@ -83,10 +83,10 @@ struct UserDataInfo {
   int arena = 0, winCount = 0, winStreak = 0, dailyWinCount = 0;
   int coopModeCount = 0, maxCoopMode = 0;  // games for two: left, and after a refill
   std::string lastCoopModeTicks;
-  int goalTarget = 0;
+  int goalTarget = 0;  // the points that he has for the crowd chest
   int64_t dailyWinTimestampTicks = 0;
   int lossCount = 0, easyMatchupsRemaining = 0;
-  int currentChest = 0, totalChests = 0;
+  int currentChest = 0, totalChests = 0;  // his place in `chestCycle` (MatchRewards.cpp); how many he has opened
   int currentDailyQuestSet = 0, currentWeeklyQuestSet = 0;
   int cpuGKLevel = 0;
 
@@ -95,7 +95,7 @@ struct UserDataInfo {
   int experiencePoints = 0;
   std::vector<int> arenaTrophies;
   std::vector<int> trophyRewardsProgress;
-  std::optional<OrderedMap<EventID, UserSpecialEventsData>> userSpecialEventsData;
+  std::optional<OrderedMap<EventID, UserSpecialEventsData>> userSpecialEventsData;  // with a marker: see EachEntry
   OrderedMap<std::string, int> userSpecialEventsHistory;  // how often he entered each instance
   std::vector<UserSpecialEventsData> eventsLeft;          // another one took their place before they were finished
   float upgradeModifier = 0;
@@ -110,7 +110,8 @@ struct UserDataInfo {
   // The season's pass
   std::vector<int> battlePassFreeProgress, battlePassPremiumProgress;
   bool isVip = false;
-  int lastRolloverFinished = 0, currentBattlePassSeason = 0, battlePassPoints = 0, battlePassPointsToday = 0;
+  int lastRolloverFinished = 0;  // the season that was last properly begun: what he has reached in it is never doubted
+  int currentBattlePassSeason = 0, battlePassPoints = 0, battlePassPointsToday = 0;
   int64_t battlePassDayTimestampTicks = 0;
   std::vector<LeftCardSeason> seasonsLeft;
   int seasonOfClock = 0;  // the clock's season when that was first behind his own; 0: it is not behind

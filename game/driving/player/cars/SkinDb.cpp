@@ -125,6 +125,7 @@ float Blend(SkinDisplayGradientType type, float t) {
 
 std::shared_ptr<Texture> SkinDisplayGradient::CreateGradientTexture(int size, const std::vector<Colour>& colors,
                                                                     SkinDisplayGradientType type, vec2 orientation) {
+  // A diagonal is longer than a side, so its colours are drawn out. Straight up may count as 0: it reaches as far.
   const float angle = orientation.x == 0 ? 0 : std::atan(orientation.y / orientation.x);
   const float reach = std::max(std::abs(std::sin(angle)), std::abs(std::cos(angle)));
   const vec2 step = glm::normalize(orientation) * reach * float(colors.size() - 1) / float(size);

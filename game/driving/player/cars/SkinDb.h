@@ -12,7 +12,7 @@ enum class SkinDisplayGradientType { NEAREST_NEIGHBOR, LINEAR, CUBIC };
 struct SkinDisplayGradient {
   std::vector<Colour> colors;
   SkinDisplayGradientType gradientType = SkinDisplayGradientType::NEAREST_NEIGHBOR;
-  vec2 gradientOrientation{1, 0};  // the way in which the colours follow each other
+  vec2 gradientOrientation{1, 0};  // the direction of the colours; with a part below 0 some are missing
 
   static std::shared_ptr<Texture> CreateGradientTexture(int texSize, const std::vector<Colour>& colors,
                                                         SkinDisplayGradientType type, vec2 orientation);

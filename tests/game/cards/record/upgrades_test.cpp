@@ -11,12 +11,13 @@ struct CardUpgrades : CardFixture {
 };
 
 TEST_F(CardUpgrades, TakeCopiesAndCoinsForALevel) {
+  // The one that grows comes last: the next level costs more.
   const struct {
     const char* what;
     int copies, coins;
     bool grows;
   } cases[] = {
-      {"enough of both", 4, 25, true}, {"a coin is missing", 4, 24, false}, {"a copy is missing", 1, 25, false}};
+      {"a coin is missing", 4, 24, false}, {"a copy is missing", 1, 25, false}, {"enough of both", 4, 25, true}};
   const PlayerInfoStatic& card = Card(lemonDrop);
   for (const auto& each : cases) {
     const int level = card.Level(), experience = UserData::Instance->ExperiencePoints();
