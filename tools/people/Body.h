@@ -22,7 +22,8 @@ struct Body {
   engine::MeshBuilder beside;  // on the ground
 };
 
-// Where the joints are, in metres; x for the right side. person.glsl has the heights of those that bend, too.
+// Where the joints are, in metres; x for the right side. person.glsl has the heights of those that bend, too, and
+// content/clips/person.json that of the hips.
 struct Joints {
   static constexpr engine::vec3 hips{0, 0.93f, 0}, neck{0, 0.56f, 0}, shoulder{0.205f, 0.47f, 0}, elbow{0, -0.27f, 0},
       hand{0, -0.27f, 0.01f}, hip{0.088f, -0.03f, 0}, knee{0, -0.43f, 0};

@@ -219,7 +219,7 @@ MeshData Ring(uint32_t colour) {
   // Metres. Cars are noticed in it by pickup.json and dropoff.json, and people wait inside it by TargetGenerator.cpp.
   constexpr float radius = 5;
   constexpr float halfBand = 0.62f, aboveRoad = 0.07f, curtain = 1.3f;  // metres
-  constexpr float beam = 0.8f, beamHigh = 130;
+  constexpr float beam = 0.8f, beamHigh = 130;                          // metres
   constexpr int sides = 48, arrows = 8;
   constexpr float arrowEvery = 4;  // metres, as the shader of lines has it
   MeshBuilder band, light;
@@ -227,13 +227,14 @@ MeshData Ring(uint32_t colour) {
   const auto at = [](float turn, float away, float high) {
     return vec3(std::cos(2 * pi * turn) * away, high, std::sin(2 * pi * turn) * away);
   };
-  const auto wall = [&](float a, float b, float away, float low, float high, float from, float to) {
+  // `glowLow` and `glowHigh`: how bright it is at its edges. The shader of trails finds that in `open`.
+  const auto wall = [&](float a, float b, float away, float low, float high, float glowLow, float glowHigh) {
     const vec3 out = at((a + b) / 2, 1, 0);
     const uint32_t first = uint32_t(light.vertices.size());
-    light.open = from;
+    light.open = glowLow;
     light.Add(at(a, away, low), out);
     light.Add(at(b, away, low), out);
-    light.open = to;
+    light.open = glowHigh;
     light.Add(at(b, away, high), out);
     light.Add(at(a, away, high), out);
     light.JoinFacing(first, first + 1, first + 2, out);

@@ -83,7 +83,7 @@ Track Surf() {
   Track bed(length, true);
   const auto wave = [](float t, float at) {
     float since = t - at;
-    if (since < 0) since += length;
+    while (since < 0) since += length;  // twice where `late` takes it over the seam
     return since < 1.6f ? since / 1.6f : std::exp(-(since - 1.6f) / 1.5f);
   };
   const float waves[] = {0, 4.2f, 9.4f};

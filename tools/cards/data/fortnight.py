@@ -37,10 +37,11 @@ START_COINS = int(rule("record/player/UserData.h", r"newPlayerCoins = (\d+)"))
 START_GEMS = int(rule("record/player/UserData.h", r"newPlayerGems = (\d+)"))
 BEGINNERS = int(rule("matches/streets/MatchScreen.cpp", r"beginnersTrophies = (\d+)"))
 FREE_CHEST_HOURS = int(rule("store/chests/FreeChestTimer.h", r"freeChestEvery = (\d+) \* TimeSpan::perHour"))
+PLACES = int(rule("store/chests/ChestSlotInfo.h", r"places = (\d+)"))
 PAID_WINS = int(rule("record/player/UserData.h", r"maxDailyWinCount = (\d+)"))
 WELCOME = next(offer for offer in tables.OFFERS if offer["key"] == "welcome")
 MOST_TIERS = max(w["tier"] for w in PASS["rewards"])
-HOURS = {0: 0} | {n: int(rule("store/chests/ChestSlotInfo.cpp", rf"ChestType::{chest}:.*?return {{(\d+) \* hour"))
+HOURS = {0: 0} | {n: int(rule("store/chests/ChestSlotInfo.cpp", rf"ChestType::{chest}:[^{{]*{{(\d+) \* hour"))
                   for n, chest in {1: "SilverChest", 2: "GoldChest", 10: "GiantChest", 11: "MagicalChest"}.items()}
 
 
@@ -182,7 +183,7 @@ class Player:
             self.trophies = before + a["trophyWin"] + max(0, min(STREAK_MOST, STREAK_STEP * (self.streak - 1)))
             if self.won <= PAID_WINS: self.coin((1 + PRIZE) * a["betAmount"] + self.r.randint(a["coinGrantWinMin"], a["coinGrantWinMax"]), "matches")
             self.quest("GainTrophy", self.trophies - before)
-            if len(self.slots) < 4:
+            if len(self.slots) < PLACES:
                 if self.cycle == len(CYCLE): self.cycle = CYCLE_GOES_ON
                 self.slots.append({"kind": CYCLE[self.cycle], "arena": a["id"], "ready": None}); self.cycle += 1
         self.quest("PlayAnyGame", 1)
