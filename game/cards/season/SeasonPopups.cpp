@@ -157,7 +157,7 @@ void BattlePassButton::UpdateButtonDisplay() {
   FlyIn(waits);
 }
 
-// Hearts that were gained since the last visit fly into the button.
+// Hearts that were gained since the last visit fly into the button. A quest's hearts fly by the effect chosen here.
 void BattlePassButton::FlyIn(bool somethingWaits) {
   constexpr size_t pass = CollectRewardsParticles::SeasonPass;
   CollectRewardsParticles* particles = CollectRewardsParticles::Instance.Get();

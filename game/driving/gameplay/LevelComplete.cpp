@@ -10,7 +10,7 @@ namespace {
 
 using EndState = GameplayManager::MissionEndState;
 
-// How much of the way is done, as a share.
+// How much of the way is done, as a share. A way in the wrong direction counts, too.
 std::string Progress(const Mission& mission, const VKX_CarControllerV3* car) {
   const float whole = mission.GetMissionDistance();
   const float left = car ? glm::distance(car->transform->WorldPosition(), mission.GetTargetPoint()) : 0;

@@ -21,7 +21,7 @@ class ChestSaveContainer : public StrictSingleton<ChestSaveContainer> {
 
   // Stored in a file of their own
   void PopulateStandardMenuChests();
-  void ReadChestDataFromMemory();
+  void ReadChestDataFromMemory();  // from that file, in place of the chests held here
   static void SetChestsFromJson(const std::string& json);
   static std::string GetChestsAsJson();
   // Writes only the file: without SetChestsFromJson() the chests held here soon replace it.

@@ -80,7 +80,7 @@ bool TrafficSystemVehicle::BeginToPass(const DrivenCar& car) {
     if (other.id != car.id && inTheWay(other.place, other.standsFor == 0)) return false;
   pass = {car.place, place};
   m_nodeToPathToRoute = std::move(nodes);  // it does not turn off meanwhile
-  m_nodeToPathToRouteIndex = 1;
+  m_nodeToPathToRouteIndex = 1;            // it is on the way to the first one already
   return true;
 }
 

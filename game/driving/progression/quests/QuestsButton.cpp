@@ -82,7 +82,8 @@ void QuestsButton::RemindWhenFree() {
 // Once a day. A last reminder in the future was given while the clock was wrong.
 bool QuestsButton::ReminderIsDue() const {
   QuestsSystemBase* quests = QuestsSystemBase::IfAvailable();
-  if (quests && quests->IsQuestDataReady()) quests->GetCurrentDailyQuests();  // after midnight the next day's
+  if (quests && quests->IsQuestDataReady())
+    quests->GetCurrentDailyQuests();  // after midnight this begins the next day's
   if (!questRewardsReminderPopup || !QuestsEnabled() || !RewardsWait()) return false;
   const TimeSpan since = GameClock::UtcNow() - QvPrefs::GetDate(lastReminderKey, DateTime());
   return since > TimeSpan::Days(1) || since < TimeSpan();

@@ -104,7 +104,7 @@ void RacePassItem::ClaimItem() {
   const int stars = StarsToGo(*_racePassReward);
   const bool premium = _racePassReward->RacePassItemTier == RacePassItemTier::RacePass;
   if (currentState == racePassItemState::locked && !ThisRun().isPremium)
-    askForPass();
+    askForPass();  // also for a free reward that only lacks stars
   else if (stars > 0)
     tell(Say("Item Locked"), Say("Collect <sprite=\"Currency_UI\" index=1> {0} more to Unlock!", stars));
   if (currentState == racePassItemState::unlocked && premium && !ThisRun().isPremium) return askForPass();

@@ -121,7 +121,7 @@ void AuthController::SignInWithGoogle(AuthCompleteEvent completeCallback) {
 
 void AuthController::SignInWithApple(AuthCompleteEvent completeCallback) {
   _currentSignInMethod = Method::Apple;
-  // The web page would put another account in the place of a guest's before anybody could ask him.
+  // The web page signs in by itself: it would put another account in the place of a guest's before anybody could ask.
   if (Accounts::Current())
     return AskForCredential(*AppleNativeCredentialProvider::Instance(), std::move(completeCallback));
   AppleOauthCredentialProvider::Instance()->AcquireCredential(
