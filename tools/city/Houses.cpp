@@ -425,7 +425,7 @@ void Houses::FillBlock(const Block& b, const District& district) {
   const bool upright = z1 - z0 >= x1 - x0;  // rows run north
   const float from = upright ? z0 : x0, to = upright ? z1 : x1, sideA = upright ? x0 : z0, sideB = upright ? x1 : z1;
   const float middle = (sideA + sideB) / 2 + luck.Between(-4.f, 4.f);
-  vec2 yards[2];  // at both ends: what the two rows leave open
+  vec2 yards[2];  // at both ends: from the back of the first row to that of the second
   for (int row = 0; row < 2; ++row) {
     const std::vector<float> cuts = Cuts(from, to, district.style == "shore" ? widestAtShore : widestInTown, luck);
     const std::vector<float> heights = HeightsOf(cuts, district, upright && row == 1, luck);

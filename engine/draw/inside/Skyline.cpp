@@ -78,6 +78,7 @@ bool Skyline::Hides(const Bounds& box) const {
       depth = {std::min(depth.x, p.y), std::max(depth.y, p.y)};
     }
   if (across.y <= -side || across.x >= side) return false;
+  // The houses in front of all of it, and the highest that its upper edge can reach in the picture
   const auto& row = heights[size_t(std::ranges::upper_bound(distances, depth.x) - distances.begin()) - 1];
   const float above = box.high.y - eye.y, highest = above / (above > 0 ? depth.x : depth.y);
   const auto column = [](float x) { return std::clamp(int((x + side) / (2 * side) * columns), 0, columns - 1); };

@@ -17,7 +17,9 @@ class Skyline {
 
  private:
   static constexpr int columns = 1024;
-  static constexpr float side = 2.5f;  // tangents to the left and right of the middle that the columns reach to
+  // The tangent to the left and right of the middle that the columns reach to. It has to lie outside of the picture, or
+  // what only shows beyond it disappears: 65 degrees in a window of 32:9 need 2.3.
+  static constexpr float side = 2.5f;
   static constexpr std::array<float, 14> distances{14, 20, 28, 38, 50, 65, 85, 110, 140, 175, 215, 265, 325, 400};
 
   vec2 Flat(float x, float z) const;  // metres to the right and ahead

@@ -99,6 +99,7 @@ void PlayerInfo::AddRewards(const std::vector<ResourceItem>& rewards, const Rewa
   for (const ResourceItem& reward : rewards) AddReward(reward.rType, reward.value, source);
 }
 
+// The quantity of a car is its id, that of a bonus part its tier: see ResourceItem.
 void PlayerInfo::AddReward(ResourceType type, int quantity, const RewardSource& source) {
   if (type == ResourceType::Skin && !source.racePass) LogError("[PlayerInfo] only the race pass gives skins");
   if (!userData || (quantity <= 0 && type != ResourceType::Car && type != ResourceType::CarBonusPart)) return;

@@ -60,7 +60,7 @@ float RacePace::SecondsTo(float metres) const {
 float RacePace::Settle(float gap) {
   const float nearThing = whole * Lerp(nearAtStart, nearAtGoal, Clamp01(playersPlace / length));
   if (std::abs(gap) > nearThing) behindPlayer = gap > 0;
-  const float size = behindPlayer == (gap > 0) ? std::abs(gap) : 0;
+  const float size = behindPlayer == (gap > 0) ? std::abs(gap) : 0;  // 0: a lead that is too small to count yet
   const float wanted = size < ownGap ? Lerp(clearGap, ownGap, size / ownGap) : ownGap + farGap * (size - ownGap);
   return behindPlayer ? wanted : -wanted;
 }
