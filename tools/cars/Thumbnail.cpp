@@ -98,7 +98,7 @@ void Thumbnail::Draw(const MeshData& mesh, const mat4& place, const Look& look) 
         // Mixed as in car.glsl, which draws the cars themselves.
         const vec3 paint = look.colours[0] + (look.colours[1] - look.colours[0]) * surface.z +
                            (look.colours[2] - look.colours[0]) * surface.w;
-        const vec3 fixed = glm::min(vec3(skin), 1 - surface.z);  // without a driver
+        const vec3 fixed = glm::min(vec3(skin), 1 - surface.z);  // z of panes: how dark they are without a driver
         const vec3 colour = tint * tint * (fixed * fixed + paint * paint * skin.w * skin.w);
         const float gloss = std::max(surface.x, mixed([&](int k) { return float(v[k]->data[0]); }) / 255);
         sample = {depth,

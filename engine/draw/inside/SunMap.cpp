@@ -11,7 +11,7 @@ namespace engine {
 namespace {
 
 // Depths in all maps are shares of the way from the height `highest` above the streets down to a little below them.
-constexpr float highest = 244.7f, range = 250;  // metres
+constexpr float highest = 244.7f, range = 250;  // metres; what is higher casts no shadow
 
 }  // namespace
 

@@ -1,6 +1,7 @@
 #!/usr/bin/env python3
 """Writes the words that names of computer opponents are made of. How many there are, and how long, must not change: the
-game's odds depend on it. With --compare it only tells whether the files are as it would write them."""
+game's odds depend on it. So only the first words of each length are taken: one that is added at the end of a list may be
+left out. With --compare it only tells whether the files are as it would write them."""
 import os, random, sys
 from collections import Counter
 

@@ -37,7 +37,7 @@ void QuestsRacePassScreen::ShowQuestsScreen() {
   questsScreen->OpenQuestsMenuFrom(CanvasManager::Instance()->currentUIState);
 }
 
-// It may still be closing.
+// The window may still be closing: the clip that opens it also stops the one that would hide it.
 void QuestsRacePassScreen::Open() {
   object->SetActive(true);
   SetNotificationBadges();
