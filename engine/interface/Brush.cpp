@@ -29,10 +29,10 @@ namespace {
 struct Nine {
   float x[4], y[4], u[4], v[4];
   Nine(vec2 low, vec2 high, const AtlasPiece& piece, float scale) {
-    const float beyond = piece.offset.x / scale, whole = piece.size.x / 2 / scale;
+    const float beyond = piece.offset.x / scale, fullCorner = piece.size.x / 2 / scale;
     const vec2 size = high - low + 2 * beyond;
     const auto cut = [&](float from, float length, float uvFrom, float uvLength, float(&at)[4], float(&uv)[4]) {
-      const float corner = std::min(whole, length / 2), share = corner / whole / 2;
+      const float corner = std::min(fullCorner, length / 2), share = corner / fullCorner / 2;
       at[0] = from;
       at[1] = from + corner;
       at[2] = from + length - corner;

@@ -122,7 +122,7 @@ void SignAtlas::PaintShops() {
     Fill(area, HexColour(s.ground), s.lit ? 0.06f : 0.03f);
     Write(area, s.text, s.font, 43, HexColour(s.ink), s.lit ? 1.0f : 0.35f, std::string(s.font) == "tall" ? 3 : 1);
     if (s.lit) Frame(area, 2, HexColour(s.ink), 0.8f);
-    rects[s.text].light = s.lit ? Light(s.ink) : vec3(0.65f, 0.24f, 0.45f);
+    rects[s.text].light = s.lit ? Light(s.ink) : vec3(0.65f, 0.24f, 0.45f);  // else a lamp shines on it
     shops.push_back(s.text);
   }
 }
@@ -205,7 +205,7 @@ void SignAtlas::PaintRaceThings() {
       Blend(gate.x + x, gate.y + y, HexColour(0x40e8db), 1, 1);
       Blend(gate.x + x, gate.y + gate.height - 1 - y, HexColour(0xff6bb8), 1, 1);
     }
-  const Area garage = Reserve("garage", 640, 136);
+  const Area garage = Reserve("garage", 640, 136);  // nothing shows it so far
   Fill(garage, HexColour(0x070a14), 0);
   Write(garage, "Rovanta", "script", 128, HexColour(0x7ff6ec), 1, 2);
 
@@ -225,7 +225,7 @@ void SignAtlas::PaintRaceThings() {
     Fill(area, navy, 0.25f);
     Write(area, std::string("ZONE ") + zone, "tall", 100, HexColour(0xdaff52), 1, 8);
   }
-  const Area stripe = Reserve("stripe", 512, 64);
+  const Area stripe = Reserve("stripe", 512, 64);  // nothing shows it so far
   for (int y = -margin; y < stripe.height + margin; ++y)
     for (int x = -margin; x < stripe.width + margin; ++x) {
       const float v = (float(y) + 0.5f) / float(stripe.height);

@@ -13,6 +13,7 @@ namespace {
 // Metres before the edge of a crossing. `stands` is the middle of the first car at a red light: its nose stays behind
 // the stop line, which road.glsl paints at 7.2.
 constexpr float chooses = 21, noticed = 17, stands = 9.4f;
+static_assert(stands < noticed && noticed < chooses, "a car has to know whether it turns left when a light notices it");
 constexpr float nodesApart = 24, apartInBends = 15;
 
 std::string LampsFor(const SignalPost& post) { return fmt::format("city/signal_{}", std::lround(post.arm * 10)); }
@@ -94,7 +95,8 @@ PlannedLight LightFor(const SignalPost& post, const std::vector<const LaneLine*>
 
 std::vector<SignalPost> SignalsAt(const PlanLayout& layout, const StreetPiece& s) {
   if (s.west + s.east + s.south + s.north < 3) return {};
-  constexpr float offKerb[] = {1.9f, 3.5f, 5, 7, 9};  // metres: the pavement's corners are round, or a street is there
+  // Metres. The first will do that is not on a road: corners are round, and another street may run there.
+  constexpr float offKerb[] = {1.9f, 3.5f, 5, 7, 9};
   const float halfX = (s.x1 - s.x0) / 2, halfZ = (s.z1 - s.z0) / 2;
   const vec3 centre(s.Centre().x, layout.plan.ground + layout.plan.kerb, s.Centre().y);
   std::vector<SignalPost> posts;

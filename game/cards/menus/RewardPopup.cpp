@@ -242,7 +242,7 @@ float RewardPopup::ArrangeCards(size_t count) {
   return scale;
 }
 
-// The rarest first, one after the other.
+// The rarest first, one after the other. The first two come nearly together, and a single one a little late.
 void RewardPopup::PopulateCardContainer(const CardQuantities& cardQuantities, bool upgrade) {
   if (!playerCard || !activeCardContainer) return;
   std::vector<std::pair<const PlayerInfoStatic*, int>> cards(cardQuantities.begin(), cardQuantities.end());

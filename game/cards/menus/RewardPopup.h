@@ -45,7 +45,9 @@ class RewardPopup : public QvWindow {
   std::string regularTitleSprite, upgradeTitleSprite, levelUpTitleSprite;  // colours of the theme
   Ref<Text> additionalInfoText;
   Ref<SceneObject> additionalInfoContainer;
-  Ref<SceneObject> cardsContainer, cardsContainerScrollable, cardsContainerScrollableParent;  // up to 12 cards, more
+  Ref<SceneObject> cardsContainer;                  // up to 12 cards
+  Ref<SceneObject> cardsContainerScrollable;        // for more
+  Ref<SceneObject> cardsContainerScrollableParent;  // inside it: the cards go there
   Ref<SceneObject> experienceIconContainer;
   Ref<SceneObject> cosmeticsContainer, emotesContainer, avatarsContainer;  // the first one holds the others
   Ref<SceneObject> currencyContainer, coinContainer, gemContainer, eventTicketContainer;

@@ -248,6 +248,7 @@ void SpecialEventDisplay::OnEventDetailsButtonClick() {
 void SpecialEventDisplay::OnLockedBGClick() {
   const UserData* player = UserData::Instance.Get();
   if (!player) return;
+  // Whoever holds a ticket for it is not told of the arena, although he needs that, too.
   const bool byTicket = player->EventTickets() > 0 && info.eventCostTickets > 0 && info.allowUseTickets;
   if (player->Arena() < info.arenaUnlock && !byTicket)
     return AnswerInMenu(SayTagged("EventUnlockedAt", "Unlocked at Arena {0}", info.arenaUnlock + 1));

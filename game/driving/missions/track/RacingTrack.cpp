@@ -213,6 +213,7 @@ int RacingTrack::FurthestActivatedGate() const {
   return furthest;
 }
 
+// The first of the gates that were touched, whatever its name says.
 int RacingTrack::ClosestUnactivatedGate() const {
   constexpr int none = 1000;
   int closest = none;

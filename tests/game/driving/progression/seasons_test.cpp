@@ -33,7 +33,10 @@ struct Seasons : PlayerFixture {
       track.push_back({2 * level + 1, level, RacePassItemTier::RacePass, {{ResourceType::Diamond, amount}}});
     }
   }
-  void ReachLevel(int level) { player->AddReward(ResourceType::RacePassXP, 25 * level - player->RacePassExperience()); }
+  void ReachLevel(int level) {
+    const int needed = level * int(PlayerInfo::RACE_PASS_EXPERIENCE_PER_LEVEL);
+    player->AddReward(ResourceType::RacePassXP, needed - player->RacePassExperience());
+  }
   std::string Has() const {
     return fmt::format("{} coins, {} diamonds, level {}, {} claimed", player->Coin(), player->Diamond(),
                        player->GetNumRacePassLevelsCompleted(), player->userData->claimedRacePassItems->size());
