@@ -50,7 +50,7 @@ class AdCard : public engine::Component {
   engine::Ref<engine::Text> secondsLeft;
   float closeAfter = 5, rewardAfter = 15, endAfter = 16;  // real seconds; what pays nothing ends at rewardAfter
 
-  // False when there is no card. `closed` follows in any case, after `rewarded`.
+  // False when there is no card: then neither is called. Else `closed` always follows, after `rewarded` if he earns it.
   static bool Show(AdKind kind, engine::Action<> rewarded, engine::Action<> closed);
   void Close();
 

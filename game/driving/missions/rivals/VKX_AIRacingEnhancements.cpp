@@ -13,7 +13,7 @@ constexpr int levelsOfTier = 8;                       // a car one tier too low 
 constexpr float hopelessDeficit = 6;                  // levels from which he is as strong as he gets
 constexpr float surestDeficit = 8;                    // levels from which he counts on the most grip
 constexpr float sureGrip = 1.06f, extraGrip = 0.14f;  // against a weak player: how much grip he counts on, and more
-constexpr float gearChange = 0.9f;                    // share of a gear's top speed at which he changes up
+constexpr float gearChange = 0.9f;  // share of a gear's top speed; Gearbox() changes up a little below it
 
 // Where a mission gives this driver a temper of his own, it replaces that of his archetype.
 void TakeOverrides(AIArchetypeConfig& temper, const AIDifficultyConfig& config) {
@@ -176,7 +176,8 @@ void VKX_AIRacingEnhancements::GateByPlayerUpgrades() {
   if (playerUpgradeDeficit == 0) {
     playerUpgradeSurplus = std::max(0, level - asked);
     if (isDragRace) return;
-    atMost(slowdownStartDistance, 14);  // these two count as `nearestSlowdown` and `shortestSlowdown` say, at least
+    // These two change nothing as long as `nearestSlowdown` and `shortestSlowdown` ask for more.
+    atMost(slowdownStartDistance, 14);
     atMost(slowdownMaxDistance, 52);
     atMost(catchUpActivationDelay, 5.5f);
     atMost(catchUpLightDistance, 16);
