@@ -29,6 +29,7 @@ int PlaceOf(const PublicProfile& profile) {
   return friends.GetFriend(profile).IsOnline() ? 1 : 2;
 }
 
+// Also drops those who have no name.
 void Sort(std::vector<PublicProfile>& profiles, bool areFriends) {
   std::erase_if(profiles, [](const PublicProfile& profile) { return profile.Nickname.empty(); });
   std::stable_sort(profiles.begin(), profiles.end(), [&](const PublicProfile& a, const PublicProfile& b) {
@@ -124,7 +125,7 @@ void FriendListPrefab::OnLateUpdate() {
   if (stale) DisplayFriends();
 }
 
-// Friends first, with those who are online on top; then players who ask to be friends, then those who were asked.
+// Friends first, in the order of PlaceOf(); then players who ask to be friends, then those who were asked.
 void FriendListPrefab::DisplayFriends() {
   const QvPhotonFriends* friends = QvPhotonManager::Friends();
   if (friendNick) friendNick->hint = LocalizationManager::Translate("txtEnterFriendName", "Enter your friend's name!");

@@ -28,7 +28,7 @@ std::string RewardWord(const std::string& type) {
 }
 std::string RewardId(const RouletteEntry& entry) {
   std::string id = entry.id;
-  if (entry.type == "cardrandom" && !id.empty()) id[0] = char(std::toupper(id[0]));
+  if (entry.type == "cardrandom" && !id.empty()) id[0] = char(std::toupper(id[0]));  // a rarity, as in cardRarities
   return id;
 }
 

@@ -39,7 +39,7 @@ void TrafficSystemVehicle::Look() {
     HandleOnHighway();
   else
     HandleNotOnHighway(m_vehicleCheckDist);
-  if (!VehicleHit && m_enableVehicleCheckMid)
+  if (!VehicleHit && m_enableVehicleCheckMid)  // finds more only where this reach is the longer one
     HandleNotOnHighway(m_vehicleCheckRadius * m_vehicleCheckRadiusMid + m_vehicleCheckDist - m_vehicleCheckDistMid);
 }
 

@@ -78,7 +78,7 @@ Data OkData(const std::string& description, const std::string& button, Imagetype
 
 void CanvasManager::ShowZoneCompleteddDialog() {
   if (!popupMessage) return;
-  const int next = Zone() + 1;
+  const int next = Zone() + 1;  // also the number by which players know the zone that is done
   const std::string done = "<b>" + Say("Zone {0} Complete!", next) + "</b>\n";
   if (next >= zones) {
     Data data = OkData(done + Say("The whole city is yours."), Say("OKAY"), Imagetype::GuideA);

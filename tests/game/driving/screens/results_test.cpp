@@ -60,7 +60,7 @@ TEST_F(PlayerFixture, AResultCanBeRead) {
         shown->GetInChildren<RewardsPanel>()->SetRewards(mission->rewards);  // they are counted
         EXPECT_EQ(popup.positionPanel->ActiveSelf(),
                   mission->mType == MissionType::Race || mission->mType == MissionType::FreeRoam)
-            << "a place is for those who have raced";
+            << "a place is for those who have raced, also online during a free ride";
       }
       app.Step();
       Canvas::DrawAll();
