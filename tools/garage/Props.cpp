@@ -46,7 +46,8 @@ class Props {
               {0, 0}, {1, 0}, {1, 1}, {0, 1});
     for (const float y : {low.y, high.y}) Box({low.x - bar, y - bar, wall}, {high.x + bar, y + bar, front}, frame);
     for (const float x : {low.x, high.x}) Box({x - bar, low.y, wall}, {x + bar, high.y, front}, frame);
-    for (float x = -2 * apart; x < high.x; x += apart) Box({x - bar, low.y, wall}, {x + bar, high.y, front}, frame);
+    for (float x = std::ceil(low.x / apart) * apart; x < high.x; x += apart)
+      Box({x - bar, low.y, wall}, {x + bar, high.y, front}, frame);
   }
 
   // Drawers under a wooden top, along the south wall.

@@ -34,7 +34,7 @@ class QvButton : public Button {
   void SetScrollRect(ScrollView* scroll) { scrollRect = scroll; }
   void SetAlwaysReceiveEvents(bool always) { alwaysReceiveEvents = always; }
   void OverrideStartScale(float scale) { motion.startScale = scale; }
-  void OverrideEndScale(float scale) { overriddenScale = scale; }
+  void OverrideEndScale(float scale) { overriddenScale = scale; }  // only counts with `overrideScale`
   void ButtonAudio();
   void DownAnimation();
   void UpAnimation();

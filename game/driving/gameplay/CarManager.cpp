@@ -45,7 +45,7 @@ bool FitsOnMesh(vec3 place) {
 void StartPoint::OnTriggerEnter(Collider&) { ++carsInside; }
 void StartPoint::OnTriggerExit(Collider&) { --carsInside; }
 
-// See MarkAsRival.
+// Rivals carry another tag: MarkAsRival() below gives it to them.
 bool IsPlayersCar(const Collider& touched) { return touched.object->tag == "Player"; }
 
 VKX_CarControllerV3* CarAtHand() {

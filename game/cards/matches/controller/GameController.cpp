@@ -161,7 +161,7 @@ void GameController::Begin(const std::string& scene) {
   Log("Is Player Host? {}", _isPlayerHost);
   underWay = true;
   custom = RoomIsCustom();
-  const int stake = currentArena ? currentArena->betAmount : 0;
+  const int stake = currentArena ? currentArena->betAmount : 0;  // reported even when nothing is paid
   const MatchRules::Entry entry = MatchRules::Of(matchType).entry;
   UserData* user = UserData::Instance.Get();
   if (entry == MatchRules::Entry::PlayTogether && !IsPractice()) StandardUIController::DeductCoopTurnCount();
@@ -170,7 +170,7 @@ void GameController::Begin(const std::string& scene) {
   GameStartDeductTrophies(matchType);
 
   matchSeed = MatchSeed();  // kept, since the room may be closed when it is asked for again
-  const bool foundByPlay = matchType == MatchType::Multiplayer && !custom;  // it also finds people
+  const bool foundByPlay = matchType == MatchType::Multiplayer && !custom;  // a boost counts for whatever PLAY finds
   boosted = GameModeBoosts::GetMatchTypeIsBoosted(foundByPlay ? MatchType::New : matchType);
   crowdsWon = streetsFed = 0;
   if (auto* guides = MenuTutorialController::IfAvailable()) guides->GameStartDequeue();

@@ -47,7 +47,7 @@ void ZoneGates::UpdateGates() {
   constexpr size_t openInFirstLesson = 2;  // lands that no wall closes then
   if (InFirstLesson() && closed < openInFirstLesson) return;
   if (closed < zoneWalls.size()) ShowPart(zoneWalls[closed], true);
-  // An advertisement may open a land beyond the second one, which stays closed: its gates stop the player.
+  // An advertisement may open a later land while the second one stays closed: that one needs its wall, too.
   constexpr size_t second = 1;
   if (closed > second && second < zoneWalls.size() && !IsOpen(second)) ShowPart(zoneWalls[second], true);
 }

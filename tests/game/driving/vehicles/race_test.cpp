@@ -62,7 +62,7 @@ TEST_F(Race, WhoeverIsThrownOffTheCourseDrivesOn) {
     const vec3 place = racer.car->transform->WorldPosition() + racer.car->transform->Right() * aside;
     racer.car->transform->SetWorldPose(place + vec3(0, 1, 0), FromEuler({0, 10 * aside, 0}));
     const int passed = racer.laps.passed;
-    for (int i = 0; i < 1250 && racer.laps.passed < passed + 3; ++i) app.Step();
+    for (int i = 0; i < 1250 && racer.laps.passed < passed + 3; ++i) app.Step();  // 25 seconds
     EXPECT_GE(racer.laps.passed, passed + 3) << aside;
   }
 }

@@ -23,8 +23,10 @@ void QvImmersiveAds::OnCreate() {
 
 void QvImmersiveAds::OnRemoteConfig() {
   const size_t most = size_t(std::max(0, Remote().maxConcurrentImmersiveAds));
-  if (immersiveAdUnits.size() > most)
+  if (immersiveAdUnits.size() > most) {
+    Log("[imm] MaxImmersiveAds leaves {} of {} units", most, immersiveAdUnits.size());
     immersiveAdUnits.erase(immersiveAdUnits.begin(), immersiveAdUnits.end() - long(most));
+  }
   secondsBetweenAdRequests = Remote().ImmersiveAdsLoadDelaySeconds;
   _remoteConfigChecked = true;
 }
