@@ -10,6 +10,10 @@ namespace {
 // Banner and lamps hang at places in Dressing.h, which have to follow this height.
 constexpr float gateHeight = 5.5f, besideRoad = 0.9f;  // metres: free below the banner; from the kerb to the posts
 
+// Solid boxes behind the boards, in metres from the road.
+constexpr double boxTop = 1.2, boxFoot = -4;
+constexpr float boxHeight = float(boxTop - boxFoot), boxMiddle = float((boxTop + boxFoot) / 2);
+
 }  // namespace
 
 vec3 Dressing::Line::At(float x, float y, float z) const { return middle + right * x + up * y + ahead * z; }
@@ -43,8 +47,8 @@ std::vector<MeshData> Dressing::Build(const TrackData& track, const std::vector<
     Crowd(c.middle - across * c.half - c.facing, across, 2 * c.half, c.facing);
     solids.boxes.push_back({"RoadBlocker_",
                             "Default",
-                            c.middle - up * 1.4f - c.facing * 0.3f,
-                            {2 * c.half, 5.2f, 0.6f},
+                            c.middle + up * boxMiddle - c.facing * 0.3f,
+                            {2 * c.half, boxHeight, 0.6f},
                             glm::degrees(std::atan2(c.facing.x, c.facing.z))});
     places.push_back(Take());
   }
@@ -128,7 +132,10 @@ MeshData Dressing::Banner(float halfRoad) {
   return mesh;
 }
 
-bool Dressing::TwoGates(const TrackData& track) { return glm::distance(StartLine(track), track.goal) > 100; }
+bool Dressing::TwoGates(const TrackData& track) {
+  constexpr float nearStart = 100;  // metres: a goal so close to the start's gate, as on round courses, has none
+  return glm::distance(StartLine(track), track.goal) > nearStart;
+}
 
 // Three strokes in front of each car, and the line in front of the first ones.
 void Dressing::Grid(const TrackData& track, bool rivals) {
@@ -193,8 +200,8 @@ void Dressing::Sides(const Line& line, const std::vector<vec3>& arriving) {
     Boards(mouth, f, length, n);
     solids.boxes.push_back({"Barrier_",
                             "TrafficPassableWall",
-                            line.At(side * (half + 0.7f), -1.4f, length / 2 - before),
-                            {0.5f, 5.2f, length},
+                            line.At(side * (half + 0.7f), boxMiddle, length / 2 - before),
+                            {0.5f, boxHeight, length},
                             line.angle});
     // The near end opens like a funnel: a car that comes wide out of the last bend is led back. Inside the bend it
     // would be in the way.
@@ -205,8 +212,8 @@ void Dressing::Sides(const Line& line, const std::vector<vec3>& arriving) {
       Boards(mouth, flared, funnel, inwards);
       solids.boxes.push_back({"Barrier_",
                               "TrafficPassableWall",
-                              mouth + flared * (funnel / 2) - inwards * 0.2f - up * 1.4f,
-                              {0.5f, 5.2f, funnel + 0.4f},
+                              mouth + flared * (funnel / 2) - inwards * 0.2f + up * boxMiddle,
+                              {0.5f, boxHeight, funnel + 0.4f},
                               glm::degrees(std::atan2(flared.x, flared.z))});
     }
     Crowd(line.At(side * (half + 1.5f), 0, -before), f, length, n);
