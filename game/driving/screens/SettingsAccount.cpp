@@ -52,9 +52,12 @@ const char* WhySignInFailed(AuthController::AuthFailureReason reason) {
       return ToSay("The sign-in service did not accept you. Please write to us with the \"Contact Us\" option.");
     case CANCELLED:
       return ToSay("Sign in cancelled.");
-    default:
-      return tryLater;
+    case NONE:
+    case LINK_FAILED:
+    case OTHER:
+      break;
   }
+  return tryLater;
 }
 
 // The sign-in service that can confirm once more who the player is; none for a guest.
@@ -292,7 +295,8 @@ Routine SettingsMenu::Confirm(const char** fault) {
 
 Routine SettingsMenu::DeleteCloudSave(bool* deleted) {
   *deleted = true;
-  // After a slow start nobody has told this run where the saves are: they lie in the usual place.
+  // After a slow start nobody has told this run where the saves are: they lie in the usual place, although the mode
+  // still is LocalOnly.
   const std::string& told = SaveFileManager::Config.saveEndpoint;
   const std::string address = told.empty() ? services::Settings::Text("save.databaseAddress") : told;
   if (address.empty() || (SaveFileManager::LocalOnly() && !told.empty())) co_return;
