@@ -26,7 +26,8 @@ struct PlayerInfoStatic {
   std::string rarity;                     // one of cardRarities
   bool starter = false;                   // everybody has it
 
-  // All by level. `overall` is its pull, for as many levels as inventoryUpgrade.json gives its rarity.
+  // All by level. `overall` is its pull, for as many levels as inventoryUpgrade.json gives its rarity. No card has any
+  // of the others so far: StatsWindow could show the stats, and nothing uses those with Mod.
   std::vector<int> overall, stat1, stat2, stat3, stat4, stat5;
   std::vector<float> stat6;
   std::vector<bool> stat7;

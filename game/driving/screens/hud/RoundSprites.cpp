@@ -36,7 +36,7 @@ const RoundSprite& DrivingHUDModernizer::GetSoftCircleSprite() {
   return _softCircleSprite;
 }
 
-// Both draw by the distance to the outline, in pixels: negative inside, and half a pixel on each side is blended.
+// Both draw by the distance to the outline, in pixels: negative inside, and about half a pixel on each side is blended.
 RoundSprite DrivingHUDModernizer::BuildRoundedRectSprite(int w, int h, float radius, Colour fill, Colour border,
                                                          float borderThickness) {
   constexpr float margin = 1, softEdge = 0.5f;  // pixels: left empty all around, and blended beyond the outline

@@ -104,7 +104,7 @@ void HybridSaveBackend::SignedOut(bool success) {
 }
 
 void HybridSaveBackend::UserNamed(bool success) {
-  if (!success) return SignedOut(true);
+  if (!success) return SignedOut(true);  // nobody is signed in
   const bool resumes =
       _localMetaStatus == MetadataStatus::SignInConflict && _remoteMetaStatus == MetadataStatus::SignInConflict;
   if (!resumes && _listenedUser == AuthController::UserId()) return;
