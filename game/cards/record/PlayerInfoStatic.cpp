@@ -161,6 +161,7 @@ int PlayerInfoStatic::Level() const {
 
 void PlayerInfoStatic::SetLevel(int value) const {
   const PlayerInfoDynamic* state = StateOf(*this);
+  // What is stored may be above the highest level; Level() never tells more than that.
   if (!state || value < state->level || state->level == GetMaxLevel()) return;
   ChangeState(*this, &PlayerInfoDynamic::level, value);
 }

@@ -108,7 +108,7 @@ void PlayerInfo::UpgradeCarPart(int carId, const std::string& partName, bool isF
   const bool allowed = isFCMGranted ? levels && Catalogue() && level < Catalogue()->MaxUpgradeLevel(partName)
                                     : CanUpgradePart(carId, partName);
   if (!allowed) return OnMoneyMissing.Raise(ResourceType::Coin);
-  if (!isFCMGranted) userData->coin = Coin() - cost;
+  if (!isFCMGranted) userData->coin = Coin() - cost;  // without SetCoin(): quests don't count it as spent
   int reached = 0;
   ChangeCar(carId, [&](CarSaveData& car) { reached = car.UpgradeCarPart(partName); });
   OnCarPartUpgraded.Raise(carId, partName, reached);

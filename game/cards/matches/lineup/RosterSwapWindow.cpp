@@ -110,6 +110,7 @@ void WiggleUI::OnStart() { randomizer = Random::Range(0.f, 100.f); }
 
 void WiggleUI::OnFixedUpdate() {
   constexpr float quickness = 30;  // radians a second
+  // Each step turns it further, so with more quickness it swings less far.
   const float degrees = std::sin((float(Time::fixedNow) + randomizer) * quickness);
   transform->SetRotation(transform->Rotation() * FromEuler({0, 0, degrees}));
 }

@@ -138,7 +138,8 @@ void QuestDisplayPrefab::RequestQuestRefresh() {
 void QuestDisplayPrefab::OnUpdate() {
   if (!quest.IsSeasonBased() || !lockContainer || !lockContainer->Active()) return;
   quest.lockedTime.UpdateTimeRemaining();
-  Write(lockTimeDisplay, quest.lockedTime.DisplayTimeRemaining(true, true, true, true, false, false));
+  Write(lockTimeDisplay,
+        quest.lockedTime.DisplayTimeRemaining(true, true, true, true, false, false));  // days, hours, minutes
   if (Locked()) return;
   ShowPart(lockContainer, false);
   if (auto* window = object->GetInParents<QuestsWindow>()) window->CheckLockStatus();

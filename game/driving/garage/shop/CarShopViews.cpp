@@ -43,6 +43,7 @@ void CarShopController::ShowAreas(GarageViewType viewType) {
 void CarShopController::OnGarageViewTypeChanged(GarageViewType oldViewType, GarageViewType viewType, int) {
   const bool fromRoom = GarageCarViewState::IsRoom(oldViewType);
   ShowAreas(viewType);
+  // RestoreFilter() leads back to the tab that was open in the room. The stands have a list of their own.
   if (fromRoom && (viewType == Upgrade || viewType == Customize)) previousFilterState = currentFilterState;
 
   if (oldViewType != viewType && GarageCarViewState::IsStand(viewType)) {
@@ -62,7 +63,14 @@ void CarShopController::OnGarageViewTypeChanged(GarageViewType oldViewType, Gara
 }
 
 void CarShopController::RestoreFilter() {
-  if (previousFilterState != FilterState::MyCars) return FilterCars(previousFilterState == FilterState::AllCars);
+  switch (previousFilterState) {
+    case FilterState::AllCars:
+      return FilterCars(true);
+    case FilterState::ZoneCars:
+      return FilterCars(false);
+    case FilterState::MyCars:
+      break;
+  }
   if (!carListPanel) return;
   currentFilterState = FilterState::MyCars;
   ListMyCars(false);

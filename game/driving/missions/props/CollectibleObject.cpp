@@ -26,7 +26,7 @@ void CollectibleObject::OnUpdate() {
 }
 
 bool CollectibleObject::IsPlayersCar(const Collider& other) {
-  if (!::IsPlayersCar(other)) return false;
+  if (!::IsPlayersCar(other)) return false;  // which holds for the cars of other players, too
   const VKX_CarControllerV3* car = other.object->GetInChildren<VKX_CarControllerV3>();
   if (!car) car = other.object->GetInParents<VKX_CarControllerV3>();
   return car && car->IsPlayer();

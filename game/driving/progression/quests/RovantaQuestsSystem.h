@@ -15,14 +15,14 @@ enum class QuestType {
   TravelDistance,
   DriveForTime,
   EarnCoins,
-  SpendCoins,
+  SpendCoins,  // not what cars and upgrades cost: it is taken without OnCoinValueChanged
   EarnDiamonds,
-  SpendDiamonds,
+  SpendDiamonds,  // not what cars cost
   UpgradeCar,
   StartLevels,
   PurchaseSkins,
   UseNos,
-  RefillNos,
+  RefillNos,          // nothing counts so far: buying nitro raises no OnNosValueChanged
   FindFreeRoamStars,  // only for daily quests: FreeRoamMode::Setup() shows no stars for the others
   CompleteGrindLevels,
   CompleteEventLevels,
