@@ -127,6 +127,7 @@ void Course::RoundCorners() {
                 after = (k + 1 < meetings.size() ? along[meetings[k + 1].at] : along.back()) - corner;
     const float narrower =
         std::min(layout.RoadHalfWidth(Flat2(at(corner - 20))), layout.RoadHalfWidth(Flat2(at(corner + 20))));
+    // Less than half of the way to the next corner, or their arcs would overlap.
     const float room = std::min(before, after) * 0.48f, radius = std::min(narrower * reach, room * 0.66f),
                 swing = std::min(swingLength, room - radius);
     const float aside = narrower * outside * swing / swingLength;

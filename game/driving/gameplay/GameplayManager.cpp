@@ -201,7 +201,7 @@ void GameplayManager::GameStateGameBegin() {
   if (auto* light = GarageLightingManager::Instance()) light->RestoreLevelLighting();
   if (currentMissionData && !currentMissionData->light.empty()) View::SetEnvironment(currentMissionData->light);
   const bool multiplayer = currentMissionData && currentMissionData->IsMultiplayer;
-  if (VKX_PhotonManager::InRoom() && !multiplayer) return;
+  if (VKX_PhotonManager::InRoom() && !multiplayer) return;  // in a room only the shared city is driven
   CanvasManager& canvas = *CanvasManager::Instance();
   if (canvas.popupMessage) canvas.popupMessage->object->SetActive(false);
 

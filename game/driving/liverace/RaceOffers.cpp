@@ -68,7 +68,7 @@ bool VKX_PhotonManager::TryCreateLiveEvent(bool joiningFromLobby) {
     return false;
   }
   IsJoiningFromLobby = joiningFromLobby;
-  const std::optional<int> track = FindRaceTrack(true);
+  const std::optional<int> track = FindRaceTrack(true);  // two races may run on one track
   if (!track) {
     Log("[Race Debug] Failed to find unoccupied race track");
     return false;
@@ -252,6 +252,7 @@ void VKX_PhotonManager::CleanupRaceProperties(VKX_CarControllerV3* car, bool res
 
 void VKX_PhotonManager::CleanupPotentialCurrentRace() { CleanupRaceProperties(CarAtHand(), false); }
 
+// Another player's race goes, too, unless somebody else in the room has claimed it.
 void VKX_PhotonManager::CleanupRace(int viewId) {
   if (!InRoom()) return;
   const std::string key = KeyOf(viewId);

@@ -19,11 +19,7 @@ REGISTER(ArenaRoadSectionThreshold)
 REGISTER(ArenaRoadRewardVis)
 REGISTER(ArenaRoadTrophyResetDisplay)
 
-namespace {
-
-constexpr int highArenas = StandardUI::Utils::Constants::mostTrophiesKept;
-
-}  // namespace
+using StandardUI::Utils::Constants::mostTrophiesKept;
 
 // All steps
 
@@ -73,7 +69,7 @@ void ArenaRoadRewardVis::SetRewardInfo(const TrophyRewardInfo& rewardInfo, bool 
   trophy = rewardInfo.trophy;
   upgradeLevel = rewardInfo.upgradeLevel;
   if (requestRewardButton) requestRewardButton->SetScrollRect(arenaRoad.ScrollRect());
-  if (trophy >= highArenas) {
+  if (trophy >= mostTrophiesKept) {
     if (baseButtonImage) baseButtonImage->colour = highArenaBaseButtonSprite;
     if (receivableButtonImage) receivableButtonImage->border = highArenaReceivableButtonSprite;
   }
@@ -113,8 +109,8 @@ void ArenaRoadSectionThreshold::SetDisplay() {
   ShowPart(unlockedCardsContainer, !sectionInfo.thresholdInfo->unlockedCards.empty());
 
   // The notice about the season's end is shown at the arena to which the trophies that a player keeps belong.
-  const bool holdsReset = arena.trophyMin <= highArenas && !Arena::instance->OnlyAnnounced(arena) &&
-                          highArenas < arenas[size_t(arena.id) + 1].trophyMin;
+  const bool holdsReset = arena.trophyMin <= mostTrophiesKept && !Arena::instance->OnlyAnnounced(arena) &&
+                          mostTrophiesKept < arenas[size_t(arena.id) + 1].trophyMin;
   if (!holdsReset || !trophyResetDisplay || trophyResetDisplay->object->ActiveSelf()) return;
   ShowPart(trophyResetDisplay, true);
   if (arenaInfoContainer) arenaInfoContainer->SetAt(arenaInfoContainer->At() + vec2(0, trophyResetInfoOffset));

@@ -129,10 +129,11 @@ Routine GarageCameraControl::ChangeFieldOfView() {
     _currentFoV += by;
     SetCameraFOV(_currentFoV);
   };
-  const bool tooNarrow = _currentFoV < narrowest;
+  const bool wasTooNarrow = _currentFoV < narrowest;
   for (; _currentFoV < narrowest; co_await NextFrame()) change(step);
-  if ((!tooNarrow || !CarFits()) && !GameplayManager::IsIn(GameState::IN_GARAGE)) co_return;
-  if (!tooNarrow && CarFits()) {
+  if (wasTooNarrow && CarFits()) co_return OnGarageCameraAdjusted();
+  if (!GameplayManager::IsIn(GameState::IN_GARAGE)) co_return;
+  if (CarFits()) {
     for (; _currentFoV > narrowest && CarFits(); co_await NextFrame()) change(-step);
     if (!CarFits()) change(step);
   } else {

@@ -69,6 +69,8 @@ bool StandsFree(vec3 place, bool mindingFloors) {
 
 }  // namespace
 
+// Of the key points only the first and the last one stay. Between them come points on the roads under the line, but
+// none near the start or behind it.
 std::vector<vec3> WayPointTracker::SubdivideLongSegmentsOnRoad(const std::vector<vec3>& keyPoints) {
   constexpr float aroundStart = 30, apart = 30, roadlessApart = 50;  // metres
   constexpr float ahead = 0.3f;  // cosine between the ways from the start to the goal and to a point
