@@ -17,16 +17,19 @@ constexpr float steersHarder = 1.6f;                   // times the angle to whe
 constexpr float besideCar = 2.7f;                   // metres from the middle of the one he passes
 constexpr float changesLane = 4.5f;                 // metres in a second
 constexpr float passesFrom = 22, passedAt = -4.5f;  // metres ahead of him
-constexpr float seesComing = 1.8f;  // seconds before he would meet a slower car, or one that comes towards him
-constexpr float touches = 0.7f;     // metres of overlap that count as touching a car
-constexpr float keepsBehind = 9;    // metres, where there is no way past
-constexpr float widestLane = 3.2f;  // metres from the middle of his way
-constexpr float toKerb = 1.2f;      // metres to the right of it in a street
-constexpr float bendWithin = 15, slowBend = 24, laneInBends = 0.3f;  // metres; m/s; share of a lane that he uses there
-constexpr float stuckAfter = 2, backsFor = 2.2f, turningRound = 6;   // seconds, seconds, m/s
-constexpr int patience = 3;                                          // times that he backs out of the same trouble
-constexpr float tooFast = 0.7f, muchTooFast = 3;                     // m/s: he brakes; as hard as he can
-constexpr float leastBrake = 0.2f, mostBrake = 0.89f;                // of the pedal: all of it at a standstill reverses
+constexpr float seesComing = 1.8f;   // seconds before he would meet a slower car, or one that comes towards him
+constexpr float touches = 0.7f;      // metres of overlap that count as touching a car
+constexpr float keepsBehind = 9;     // metres, where there is no way past
+constexpr float widestLane = 3.2f;   // metres from the middle of his way
+constexpr float toKerb = 1.2f;       // metres to the right of it in a street
+constexpr float bendWithin = 15;     // metres ahead of him
+constexpr float slowBend = 24;       // m/s: a bend that he takes more slowly
+constexpr float laneInBends = 0.3f;  // share of his distance from the middle that he keeps there
+constexpr float stuckAfter = 2, backsFor = 2.2f;       // seconds
+constexpr float turningRound = 6;                      // m/s at most, while the place where he looks lies behind him
+constexpr int patience = 3;                            // times that he backs out of the same trouble
+constexpr float tooFast = 0.7f, muchTooFast = 3;       // m/s: he brakes; as hard as he can
+constexpr float leastBrake = 0.2f, mostBrake = 0.89f;  // of the pedal: all of it at a standstill reverses
 
 constexpr float apartOnWay = 3;              // metres between two points that make the line
 constexpr float strayed = 18;                // metres

@@ -18,6 +18,12 @@ TEST(Missions, AreReadWithoutComplaint) {
   FillCatalogue();
   RemoveLogHook(hook);
   EXPECT_EQ(complaints, "");
+
+  // Conditions of a single rival that nobody knows are left out without a line.
+  const Json names = ParseJson(Content::Need("bundles/gamedata/MissionData.json"), "missions").flatten();
+  for (const auto& [path, name] : names.items())
+    if (path.find("/AISettings/") != path.npos && path.ends_with("/key"))
+      EXPECT_TRUE(Parse<ConditionType>(name.get<std::string>())) << name << " at " << path;
 }
 
 TEST(Missions, MeanWhatTheirDocumentSays) {

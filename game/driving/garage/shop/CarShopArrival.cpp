@@ -35,7 +35,7 @@ void CarShopController::OpenPage(const std::optional<GameStateData>& data) {
     GameplayManager::Instance()->ShowCarOffers();
   } else if (data && data->showUpgrade) {
     queuedUpgradePopup = true;
-    // The first steps lead him there themselves.
+    // Not during the first steps, which lead him there themselves.
     if (GameplayManager::IsTutorialShown()) OpenOnArrival(&CarInfoPanel::UpgradeCar);
   } else if (data && data->zoneId >= 0 && !PlayerInfo::Instance()->GetOwnsCarInTier(data->zoneId)) {
     OnZoneTabClick();
@@ -44,7 +44,8 @@ void CarShopController::OpenPage(const std::optional<GameStateData>& data) {
   }
 }
 
-// Who closes the game during a sale finds it again: it is not over, so its zone still owes him its welcome.
+// OnDisable() comes next, and would count the sale as over and its zone's welcome as read. Who closes the game during a
+// sale is to find both again.
 void CarShopController::OnQuit() { offerOnCarId = -1; }
 
 void GameplayManager::ShowCarOffers() {

@@ -5,8 +5,8 @@
 
 namespace {
 
-// Times the speed of a gear, and the highest revs, that the car can still turn. Being the same for both, the engine has
-// its highest revs at the speed that a gear is made for.
+// A gear ends at so many times the speed that it is made for, and the engine at so many times `maxEngineRPM`. Being the
+// same for both, the engine turns at `maxEngineRPM` when the car has the speed that its gear is made for.
 constexpr float overrun = 1.1f;
 constexpr float limiterEnds = 0.95f;  // share of the highest revs below which the limiter gives gas again
 
