@@ -61,17 +61,17 @@ void HighlightTab(Deed e) {
   LightTab(e, tab, toggle ? LookupOr(fingers, toggle->toPage, nullptr) : nullptr);
 }
 
-// The light waits until the shop is loaded: its page would not react yet. Who is there by then is left alone.
+// The light waits until the shop is loaded: its page would not react yet. Once the guide has moved on, none comes.
 void HighlightShop(Deed e) {
   if (!e.menu) return;
   constexpr vec3 farOff(-9999, -9999, 0);  // a light that nobody sees: GuideTarget waits while it is off the screen
   e.menu->HighlightUIElement(true, farOff, vec2(0), false);
   e.WhenItMovesOn(&MenuTutorial::ClearMenuTabHighlight);
   const TutorialDB::TutorialStep* step = e.guide.CurrentStep();
-  e.controller.Run([kept = e.guide.shared_from_this(), deed = e, event = e.event, step]() -> Routine {
+  e.controller.Run([kept = e.guide.shared_from_this(), &controller = e.controller, event = e.event, step]() -> Routine {
     while (!ShopController::ShopReady()) co_await NextFrame{};
     if (!kept->Running() || kept->CurrentStep() != step) co_return;
-    const GuideDeed later{*kept, deed.controller, event, {}, StandardUIController::IfAvailable()};
+    const GuideDeed later{*kept, controller, event, {}, StandardUIController::IfAvailable()};
     LightPage(later, StandardMenuPage::Shop, &StandardUIController::SetActiveShopFingerPoint);
   });
 }
@@ -289,7 +289,8 @@ void UnlockReadyEvent(Deed e) {
   e.WhenItMovesOn(&MenuTutorial::ClearChestHighlight);
 }
 
-// The parameter counts the shop's chests without those among the deals. All but the chosen one are locked.
+// The parameter counts the shop's chests without those among the deals, which have to come first on the page. All but
+// the chosen one are locked.
 void HighlightShopChest(Deed e) {
   if (!e.menu || !e.menu->shopController || !e.Needs(5)) return;
   const auto chests = e.menu->shopController->object->AllInChildren<PurchaseChestButton>(Inactive::Include);
