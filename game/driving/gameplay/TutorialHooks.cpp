@@ -40,6 +40,7 @@ void GameplayManager::InitTutorialPrefab() {
   tutorialManager = made->GetInChildren<TutorialManager>();
 }
 
+// The camera itself needs nothing.
 void GameplayManager::SetupCameraForFirstTutorial() { ReactivateInGameObjectsForTutorial(); }
 
 // The city goes to sleep while the garage loads; a first mission that follows at once needs it awake.

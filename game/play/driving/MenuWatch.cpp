@@ -309,7 +309,7 @@ void CompareCrates(const PlayerInfo& player) {
 
 // What a result says that he was paid is in his purse.
 void ComparePay(const PlayerInfo& player) {
-  static std::optional<int> before;  // he crossed the line
+  static std::optional<int> before;  // the coins that he had when he crossed the line
   const PopupMissionComplete* result = Find<PopupMissionComplete>();
   if (GameplayManager::IsIn(GameState::IN_GARAGE)) before.reset();
   if (!result && GameplayManager::IsIn(GameState::IN_PLAYING)) before = player.Coin();

@@ -62,7 +62,7 @@ std::pair<FirebaseEventName::ValidationStatus, std::string> FirebaseEventName::S
   for (const std::string_view prefix : reserved)
     if (name.starts_with(prefix)) return {Status::InvalidReservedPrefix, std::string(prefix)};
   std::string out, digits;
-  bool changed = false;
+  bool changed = false;  // other characters, such as hyphens, are left out without counting as a change
   for (const char c : name) {
     const bool gap = c == ' ' || c == '_';
     if (c >= 'A' && c <= 'Z') {

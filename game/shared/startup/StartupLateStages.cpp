@@ -48,6 +48,8 @@ void QvGameManager::SignIntoFirebase() {
     auth->SignInAnonymously(done);
 }
 
+// A failed sign-in ends the stage, too, and so does one that takes too long, unless `enableAuthController` is set. With
+// `enableAuthSignInRetry` there is no such limit: a service that never answers keeps the player here.
 void QvGameManager::RunAuthCheck() {
   if (SaveFileManager::LocalOnly() || !servicesReady) return SetStage(LoadingStage::LoadSaveData);
   RecheckStage();
