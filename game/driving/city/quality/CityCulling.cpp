@@ -58,8 +58,8 @@ CityGameplayRole CityQualityGameplay::ClassifyObject(const SceneObject& object) 
   return object.tag.empty() || object.tag == "Untagged" ? collider : CityGameplayRole::Tagged;
 }
 
-// Things on the road that have neither a collider nor a script are known by these words in their names, a misspelled one
-// among them.
+// Things on the road that have neither a collider nor a script are known by these words in their names, a misspelled
+// one among them.
 bool CityQualityGameplay::IsNamedRoadObject(std::string name) {
   return HasAny(LowerCase(std::move(name)),
                 {"roadblocker", "roadmarker", "roadworksign", "blockfance", "barrier", "trafficcone"});
