@@ -82,6 +82,8 @@ class Walkers {
   explicit Walkers(fs::path out) : out(std::move(out)) {}
 
   void Save(int number, const Look& look) {
+    if (look.thing != Thing::None)
+      throw std::runtime_error(fmt::format("passer-by {} carries something, which Whole() leaves out", number));
     constexpr float nearUntil = 16, cutOutFrom = 60;  // metres
     const std::string name = fmt::format("people/pedestrian_{}", number);
     Json levels = Json::array();
