@@ -69,6 +69,7 @@ CardList Inventory::GetValidPlayersForInventory(const CardList& cards) const {
   CardList valid;
   std::set<int> ids;
   for (const PlayerInfoStatic* card : cards) {
+    // Left out is what he does not own and could not find, even with the season's pass.
     if (card->IsNonDiscoverable(false) && card->IsLocked() && card->VipNonDiscoverable()) continue;
     if (!ids.insert(card->id).second)
       LogError("Inventory has a duplicate card {}. This causes loads of bugs", card->name);

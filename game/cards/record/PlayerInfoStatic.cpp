@@ -189,6 +189,7 @@ int PlayerInfoStatic::LevelToDisplay(int level) const {
   const Inventory* inventory = Inventory::IfAvailable();
   if (!inventory) return 0;
   const InventoryItemUpgrade* upgrades = UpgradesOf(*this);
+  // Counts only for a rarity without a row in inventoryUpgrade.json.
   const size_t levels = upgradeCardCosts.empty() && upgrades ? upgrades->currency.size() : upgradeCardCosts.size();
   return inventory->GetDisplayLevel(rarity, level, int(levels));
 }

@@ -12,7 +12,9 @@ struct PressMotion {
   bool scaleCustomGraphic = false;        // then `customGraphicTransform` shrinks in place of the control
   Ref<Transform> customGraphicTransform;  // a part of the interface
 
-  mutable float startScale = -1, scaleDimension = -1;  // its size at rest, and its longer side; below 0: not measured
+  // Its size at rest, and its longer side; below 0: not measured. That happens once, at the latest when it is first
+  // touched or hidden: whatever else changes its size belongs on a parent, or calls QvButton::OverrideStartScale().
+  mutable float startScale = -1, scaleDimension = -1;
 
   Transform* Moved(const Widget& control) const;
   float StartScale(const Widget& control) const;

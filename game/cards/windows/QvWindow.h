@@ -12,7 +12,9 @@ class QvWindow : public QvModal {
  public:
   bool destroyOnClose = true;
   bool animateOnEnable = true;
-  bool animateOnClose = true;  // guides only hear that a window was closed (PopupClosed) if it is animated
+  // Guides only hear that a window was closed (PopupClosed) if it is animated. If not, a window that is shown again
+  // doesn't spring open either.
+  bool animateOnClose = true;
   Ref<Transform> windowRect;
   Ref<Image> backgroundImage;
   Ref<PopupControl> popupControl;  // closes it by a tap beside it, once it is fully open

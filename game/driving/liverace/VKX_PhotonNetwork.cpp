@@ -249,6 +249,7 @@ void VKX_PhotonNetwork::EndRaceLost() {
 void VKX_PhotonNetwork::OnFixedUpdate() {
   TellCar();
   if (!carController || !view || !view->id) return;
+  // True only once the car is registered as the player's; view->IsMine() says earlier that this program owns it.
   isMine = *carController->isMine;
   carController->externalController = !isMine;
   const LiveRaceStatus status = carController->liveRaceStatus;

@@ -100,7 +100,8 @@ class CanvasManager : public Singleton<CanvasManager> {
   void ShowRewindButton();
   void ShowCountDownText(const std::string& message, float time, Colour colour);
 
-  // The message window. It closes before the answer runs.
+  // The message window. It closes before the answer runs. The back key gives a question's last answer (`no`, or
+  // `custom` where there is one): it has to be the one that changes nothing.
   void ShowOKMessagePopup(const std::string& message, bool showFinger, const std::string& buttonText,
                           Action<> okHandler = {});
   void ShowOKMessagePopup(const std::string& message, Action<> okHandler = {});

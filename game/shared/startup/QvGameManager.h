@@ -125,6 +125,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   void OpenPrivacy(const std::string& urlOverride = {}, bool overrideEnableLocalization = true);
   void ShowDefaultPrivacyPolicy(const std::string& urlOverride = {}, bool overrideEnableLocalization = true);
   void ShowTermsOfUse(const std::string& urlOverride = {}, bool overrideEnableLocalization = true);
+  // For pages about privacy: who was asked for his consent gets that form instead.
   void OpenInWebView(const std::string& url, const std::string& title, const std::string& message,
                      const std::string& yesButton, const std::string& noButton);
 

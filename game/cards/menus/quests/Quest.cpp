@@ -52,7 +52,7 @@ QuestReward::QuestReward(QuestRewardType type, int quantity, const std::string& 
                          const std::string& display)
     : rewardType(type), rewardQuantity(quantity), specialRewardIndex(NumbersIn(specialIndex)) {
   RollReward();
-  // The larger the amount, the further its sign stands from it: a space for each digit.
+  // The larger the amount, the further its sign stands from it: a space for each digit. Only the look depends on it.
   const size_t digits = std::to_string(std::clamp(quantity, 0, 9999)).size();
   rewardDisplay = std::string(type == QuestRewardType::Cards ? 2 : digits, ' ') + display;
 }

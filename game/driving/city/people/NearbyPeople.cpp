@@ -28,7 +28,8 @@ bool MayChange(vec3 place, vec3 player) {
   return glm::distance(place, player) > hardlySeen || !PlayersView::Sees(place);
 }
 
-// Whether somebody who walks on from here is soon seen. Only those in the picture walk.
+// Whether somebody who walks on from here is soon seen. Only those in the picture walk. Who would appear
+// before the player's eyes counts only from afar.
 bool WalksIntoView(vec3 place, vec3 goal, vec3 player) {
   constexpr float soon = 25;  // metres
   const float left = glm::distance(place, goal);

@@ -323,7 +323,8 @@ void VKX_CameraConfig::UpdateCameraPosition() {
   SetCameraSettings();
 }
 
-// Not called so far, since no car has `automatic`: players see the values of VKX_Camera.h.
+// Not called so far, since common.json switches `automatic` off: SetTarget() takes distance and height from here, and
+// the other values are those of VKX_Camera.h.
 void VKX_CameraConfig::SetCameraSettings() const {
   const Ref<VKX_Camera> camera = VKX_SceneManager::Instance().activePlayerCamera;
   if (!camera || (camera->playerCar && camera->playerCar->object != object)) return;  // a rival's car

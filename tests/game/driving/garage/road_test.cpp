@@ -111,7 +111,8 @@ TEST(RoadTable, Calibrate) {
       for (int i = 0; i < rounds; ++i) stat.*p.factor *= given(stat) / (p.ofOne * std::pow(stat.*p.shown, p.power));
     }
     LetEachStarCount(levels, p.torque, p.factor);
-    for (CarStat& stat : levels) {  // the garage then shows what the road gives
+    // The garage then shows what the road gives. The product of torque and factor, which drives the car, stays.
+    for (CarStat& stat : levels) {
       const float more = std::pow(given(stat) / p.ofOne, 1 / p.power) / (stat.*p.shown);
       stat.*p.torque *= more;
       stat.*p.factor /= more;
