@@ -20,7 +20,8 @@ void Loft(MeshBuilder& m, const std::vector<Ring>& rings, int sides = 10) {
     const float angle = 2 * pi * float(i) / float(sides);
     return vec3(std::cos(angle) * ring.half.x, ring.y, ring.z + std::sin(angle) * ring.half.y);
   };
-  // Which way the skin looks between two rings: a lid at the end looks away from the rest.
+  // Which way the skin looks between two rings: a lid at the end looks away from the rest. Where a ring is more than
+  // 1/8 m narrower than the last, the skin counts as such a lid.
   const float onwards = rings.back().y > rings.front().y ? 1 : -1;
   const auto facing = [&](const Ring& from, const Ring& to, float i) {
     const float angle = 2 * pi * i / float(sides), narrowing = from.half.x - to.half.x;

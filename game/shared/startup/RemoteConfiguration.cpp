@@ -156,6 +156,8 @@ void QvGameManager::ActivateConfigComplete(const Task<bool>& task) {
   SetRemoteConfigInitialized(RemoteConfigStatus::Success);
 }
 
+// Not called if a first start gets no answer, and in the middle of play if the answer is late: what is set up here has
+// to work without it too, with the defaults of RemoteValues.
 void QvGameManager::CheckAndSetConfigVariables(bool fromActivate) {
   if (isRemoteCofigVariablesSet || (IsOfflineMode && !fromActivate)) return;
   isRemoteCofigVariablesSet = true;

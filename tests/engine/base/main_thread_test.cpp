@@ -9,6 +9,8 @@
 
 // The new process has none of the other threads, so a lock that one of them held would never be released there.
 TEST(MainThread, AProcessSplitOffWhileOthersPostAndLogGoesOn) {
+  engine::PostToMain([] {});  // the first call of each makes what it needs: the game does that long before it splits
+  engine::RemoveLogHook(0);
   std::jthread busy([](const std::stop_token& end) {
     while (!end.stop_requested()) {
       engine::PostToMain([] {});

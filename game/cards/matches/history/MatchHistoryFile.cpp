@@ -99,6 +99,7 @@ void GameController::AppendMatchHistory() {
   matchData.playerLife = ProjectControl::GetPlayerLife();
   matchData.opponentLife = ProjectControl::GetOpponentLife();
   matchData.waveCount = ProjectControl::GetCurrentWave() + 1;
+  // The defence level is the level of experience, the attack level always 0.
   matchData.playerExp = ProjectControl::GetPlayerDefenceLevel();
   matchData.playerLoadout = ProjectControl::GetPlayerAttackLevel();
   matchData.playerCrit = ProjectControl::GetPlayerCritMultiplier();

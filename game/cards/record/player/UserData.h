@@ -242,7 +242,7 @@ class UserData : public Component {
   void IncrementTrophyCount(int trophyAmount, int arena = -1);  // -1: the current one
   void UpdateArenaTrophyCount(int arenaID, int trophyAmount);   // what this arena has no room for is lost
   void SetTotalTrophyAmount(int totalTrophies);
-  void CheckCurrentArena(bool updated);
+  void CheckCurrentArena(bool updated);  // true: OnArenaChanged is raised even if the arena stays
   OrderedMap<int, int>& TrophySeasonRecords() { return Marked(userDataInfo.TrophySeasonRecords, markerKey); }
   void SetTrophyRecord(int trophyCount, int season);
   int GetHighestTrophies(RecordCategory cat) const { return userDataInfo.userRecords.GetHighestTrophies(cat); }

@@ -344,7 +344,7 @@ Sale DailySale::GetRemoteSale() const {
   for (size_t i = Products().size(); i-- > 0;)
     if (Products()[i].productID == dailySaleProductId && dailySaleEndTicks >= GameClock::UtcNowTicks()) {
       Sale sale = SaleOf(int(i), dailySaleEndTicks);
-      sale->item.endDateTicks = dailySaleEndTicks;  // so that End() accepts any length
+      sale->item.endDateTicks = dailySaleEndTicks;  // or End() takes a sale longer than all of the catalogue for over
       return sale;
     }
   return nullptr;

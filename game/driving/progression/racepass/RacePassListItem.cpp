@@ -180,7 +180,7 @@ void RacePassListItem::OnClick() {
   CanvasManager& canvas = *CanvasManager::Instance();
   if (IsPremiumReward(reward) && !RacePassDataManager::PlayerHasPass())
     return canvas.ShowRacePassPurchasePopup("race_pass");
-  if (const int levels = LevelsToGo(reward); levels > 0)
+  if (const int levels = LevelsToGo(reward); levels > 0)  // Currency_UI 1 is a star
     return canvas.ShowGenericText(Say("Item Locked"),
                                   Say("Collect <sprite=\"Currency_UI\" index=1> {0} more to Unlock!", levels), true);
   ShowPart(notificationObject, false);

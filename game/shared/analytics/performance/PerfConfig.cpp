@@ -102,6 +102,7 @@ std::optional<PerfConfig> PerfConfig::FromJson(const PerfConfig& defaults, const
     ReadContext context;
     context.nulls = ReadContext::Nulls::Ignore;  // what is blank keeps its default
     if (!json.empty()) ReadValue(ParseJson(json), config, context);
+    for (const std::string& fault : context.errors) LogWarning("[PerfCollector] perf_config: {}", fault);
   } catch (const std::exception& error) {
     LogError("perf_config is not valid JSON, performance telemetry disabled: {}", error.what());
     return {};
