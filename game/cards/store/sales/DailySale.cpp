@@ -109,7 +109,7 @@ void LayOutShop(SceneObject* changed) {
 }
 
 template <class T>
-T* PartOfMenu(Ref<SceneObject> StandardUIController::* part) {
+T* PartOfMenu(Ref<SceneObject> StandardUIController::*part) {
   const StandardUIController* menus = StandardUIController::IfAvailable();
   return menus && menus->*part ? (menus->*part)->GetInChildren<T>(Inactive::Include) : nullptr;
 }

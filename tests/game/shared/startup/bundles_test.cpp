@@ -26,9 +26,9 @@ std::string Packed(const std::string& name, const std::string& text) {
 }
 
 // A host with a mirror, and a game that has come as far as its bundles.
-class Content {
+class ContentFolder {
  public:
-  Content() {
+  ContentFolder() {
     for (const char* name : {"harbours", "emotes", "trucks_ondemand"}) files[name] = Packed(name, name);
     Publish();
   }
@@ -109,7 +109,7 @@ class Content {
 }  // namespace
 
 TEST(Bundles, ComeOverTheLineOnceAndFromTheDeviceAfterwards) {
-  Content content;
+  ContentFolder content;
   content.Run(content.Catalogue());
   EXPECT_EQ(content.events, "1*");
   EXPECT_EQ(content.Text("harbours") + content.Text("emotes"), "harboursemotes");
@@ -132,7 +132,7 @@ TEST(Bundles, ComeOverTheLineOnceAndFromTheDeviceAfterwards) {
 }
 
 TEST(Bundles, AnOlderOneStaysWhenTheNewLacksWhatTheGameNeeds) {
-  Content content;
+  ContentFolder content;
   content.Run(content.Catalogue());
   content.files["harbours"] = Bundle::Pack("harbours", {{{"Other", "text", ""}, "new"}});
   content.Publish();
@@ -143,7 +143,7 @@ TEST(Bundles, AnOlderOneStaysWhenTheNewLacksWhatTheGameNeeds) {
 }
 
 TEST(Bundles, WhatTheyLackIsBuiltInWhereTheGameNeedsIt) {
-  Content content;
+  ContentFolder content;
   content.Run(content.Catalogue());
   AssetManager& bundles = *content.bundles;
   EXPECT_TRUE(bundles.LoadTextAsset("harbours", "CarData", true, "Data/CarData"));
@@ -157,7 +157,7 @@ TEST(Bundles, WhatTheyLackIsBuiltInWhereTheGameNeedsIt) {
 }
 
 TEST(Bundles, MayBringNewerTexts) {
-  Content content;
+  ContentFolder content;
   content.files["localization"] =
       Bundle::Pack("localization", {{{"LocalizationSettings", "text", ""}, *Resources::Text("LocalizationSettings")},
                                     {{"strings-EN", "text", ""}, R"(<t><string name="txtMusic" text="Tunes"/></t>)"}});
@@ -170,7 +170,7 @@ TEST(Bundles, MayBringNewerTexts) {
 }
 
 TEST(Bundles, TheirListComesWhileANewPlayerReadsTheConsentForm) {
-  Content content;
+  ContentFolder content;
   Answers::Of("consent").delay = 2;
   content.Run(content.Catalogue(), LoadingStage::Ump);
   EXPECT_EQ(content.Text("harbours"), "harbours");
@@ -179,7 +179,7 @@ TEST(Bundles, TheirListComesWhileANewPlayerReadsTheConsentForm) {
 }
 
 TEST(Bundles, AnExperimentMayPutAnotherInThePlaceOfOne) {
-  Content content;
+  ContentFolder content;
   const std::string other = content.files["other"] = Packed("harbours", "other");
   Json catalogue = Json::parse(content.Catalogue());
   catalogue["BuildType"] = int(BuildType::TestedSeparate);
@@ -199,7 +199,7 @@ TEST(Bundles, AnExperimentMayReplaceOneAssetByAnotherOfItsName) {
   } cases[] = {
       {"Data/Text.txt", "Text", "tested"}, {"Data/Text.txt", "Missing", "harbours"}, {"Other", "Text", "harbours"}};
   for (const auto& c : cases) {
-    Content content;
+    ContentFolder content;
     const Json tests = {{"activeTests", {{{"assetPathToOverride", c.replaces}, {"overrideAsset", c.by}}}}};
     content.files["databases"] =
         Bundle::Pack("databases", {{{"TestAssets", "text", ""}, tests.dump()}, {{"Text", "text", ""}, "tested"}});
@@ -220,7 +220,7 @@ TEST(Bundles, TheMirrorHelpsWhenTheHostFails) {
       {"goes silent", {.body = std::string(100'000, 'x'), .cutAfter = 1000, .stall = 20}},
       {"hangs up", {.body = std::string(100'000, 'x'), .cutAfter = 1000}}};
   for (const auto& [what, answer] : troubles) {
-    Content content;
+    ContentFolder content;
     content.trouble = [&](const std::string& path) {
       return path == "/main/harbours" ? std::optional(answer) : std::nullopt;
     };
@@ -231,7 +231,7 @@ TEST(Bundles, TheMirrorHelpsWhenTheHostFails) {
 }
 
 TEST(Bundles, ABrokenOneIsNeverTakenAndNeverBlocksTheStart) {
-  Content content;
+  ContentFolder content;
   content.trouble = [](const std::string& path) {
     return path.ends_with("/harbours") ? std::optional(Answer{200, Packed("harbours", "tampered"), ""}) : std::nullopt;
   };
@@ -239,7 +239,7 @@ TEST(Bundles, ABrokenOneIsNeverTakenAndNeverBlocksTheStart) {
   EXPECT_TRUE(AssetManager::AssetBundlesReady());
   EXPECT_EQ(content.Text("harbours"), "-");
   for (const std::string catalogue : {"", "no catalogue", "{}"}) {
-    Content other;
+    ContentFolder other;
     other.Run(catalogue);
     EXPECT_TRUE(AssetManager::AssetBundlesReady()) << catalogue;
     EXPECT_EQ(bool(other.bundles->LoadMissionDataInfo()), !catalogue.empty())
@@ -252,11 +252,11 @@ TEST(Bundles, ComeWholeWhateverBreaksOnTheWay) {
   const auto kept = [] { return Files::DataFolder() / "bundles"; };
   const struct {
     const char* what;
-    std::function<void(Content&)> breaks;
+    std::function<void(ContentFolder&)> breaks;
     int dialogs;
   } cases[] = {
       {"the line is pulled",
-       [](Content& content) {
+       [](ContentFolder& content) {
          content.trouble = [&](const std::string& path) {
            const bool pulled = path.ends_with("/harbours") && content.dialogs == 0;
            return pulled ? std::optional(Answer{.body = std::string(100'000, 'x'), .cutAfter = 1000}) : std::nullopt;
@@ -264,16 +264,16 @@ TEST(Bundles, ComeWholeWhateverBreaksOnTheWay) {
        },
        1},
       {"what is kept is damaged",
-       [&](Content& content) {
+       [&](ContentFolder& content) {
          content.Run(content.Catalogue());
          for (const auto& file : std::filesystem::recursive_directory_iterator(kept()))
            if (file.is_regular_file()) Files::Write(file.path(), "damaged");
        },
        0},
-      {"nothing can be kept", [&](Content&) { Files::Write(kept(), "in the way"); }, 0},
+      {"nothing can be kept", [&](ContentFolder&) { Files::Write(kept(), "in the way"); }, 0},
   };
   for (const auto& [what, breaks, dialogs] : cases) {
-    Content content;
+    ContentFolder content;
     std::filesystem::remove_all(kept());
     breaks(content);
     content.Run(content.Catalogue());
@@ -283,7 +283,7 @@ TEST(Bundles, ComeWholeWhateverBreaksOnTheWay) {
 }
 
 TEST(Bundles, OnDemandOnesAreFetchedWhenSomebodyAsks) {
-  Content content;
+  ContentFolder content;
   content.Run(content.Catalogue());
   std::string answers;
   const Action<bool> note([&](bool success) { answers += success ? "+" : "-"; });
@@ -315,7 +315,7 @@ TEST(Bundles, OnDemandOnesAreFetchedWhenSomebodyAsks) {
 }
 
 TEST(Bundles, FetchedOnDemandAreThereInTheNextRunWithoutAConnection) {
-  Content content;
+  ContentFolder content;
   const auto has = [&] {
     content.Run(content.Catalogue());
     std::optional<bool> loaded;
@@ -330,7 +330,7 @@ TEST(Bundles, FetchedOnDemandAreThereInTheNextRunWithoutAConnection) {
 }
 
 TEST(Bundles, ThoseOfTheBuildNeedNoConnectionAtAll) {
-  Content content;
+  ContentFolder content;
   content.offline = true;
   Device::Change().connectivity = Connectivity::None;
   content.Run(RemoteAssetBundleHandler::BuiltIn());
@@ -346,7 +346,7 @@ TEST(Bundles, OfTheBuildFillTheBarOfTheStart) {
 }
 
 TEST(Bundles, OnDemandOnesComeAsSoonAsThereIsAConnection) {
-  Content content;
+  ContentFolder content;
   content.offline = true;
   content.Run(content.Catalogue());
   for (const auto& [connection, comes] : {std::pair(Connectivity::None, false), {Connectivity::Wifi, true}}) {
@@ -360,7 +360,7 @@ TEST(Bundles, OnDemandOnesComeAsSoonAsThereIsAConnection) {
 }
 
 TEST(Bundles, ALanguageMayBringItsOwnLetters) {
-  Content content;
+  ContentFolder content;
   content.files["runes"] = Bundle::Pack("runes", {{{"Runes", "font", "fonts/Runes.ttf"},
                                                    NeedFile("/usr/share/fonts/truetype/open-sans/OpenSans-Bold.ttf")}});
   Settings::Set("localisation.bundles", content.server.Address("/main"));
