@@ -16,16 +16,21 @@ constexpr std::string_view file = "settings/settings.json";
 // The author of the file has to know that it is ignored. The game goes on with its own settings.
 void Tell(const std::string& fault) {
   engine::LogError("[Settings] {}", fault);
-  engine::PostToMain(
-      [fault] { engine::SystemDialog::Show("Settings", "Your own settings are left out: " + fault, {"OK", {}}); });
+  engine::PostToMain([fault] {
+    engine::SystemDialog::Show("Settings", "Your own settings are left out: " + fault, {"OK", {}});
+  });
 }
 
-// A misspelt name would change nothing, without a word. Where the usual settings hold an empty table, any name will do.
+// Their keys are names that an installation gives: of services, events, functions, regions, types and stores.
+constexpr std::string_view tables[] = {"answers",          "attribution.tokens", "functions.answers", "rooms.regions",
+                                       "save.formerTypes", "store.pages",        "store.reviews"};
+
+// A misspelt name would change nothing, without a word.
 void NameUnknown(const Json& own, const Json& usual, const std::string& within) {
   for (const auto& [name, value] : own.items())
     if (!usual.contains(name))
       engine::LogWarning("[Settings] {} has no \"{}{}\": nothing may read yours", file, within, name);
-    else if (value.is_object() && usual.at(name).is_object() && !usual.at(name).empty())
+    else if (value.is_object() && usual.at(name).is_object() && !engine::Contains(tables, within + name))
       NameUnknown(value, usual.at(name), within + name + ".");
 }
 

@@ -14,6 +14,13 @@ inline engine::Json ReadJson(const std::filesystem::path& file) {
   return engine::ParseJson(engine::NeedFile(file), file.string());
 }
 
+// Any other word would change nothing, and nobody would hear of it.
+inline void NeedOnly(std::initializer_list<std::string_view> known, const engine::Json& record,
+                     const std::string& what) {
+  for (const auto& [word, value] : record.items())
+    if (!engine::Contains(known, word)) throw std::runtime_error(what + " has no \"" + word + "\"");
+}
+
 // Runs `work`; its failure names what it was about.
 template <class F>
 void About(const std::string& what, F&& work) try {

@@ -1,8 +1,10 @@
 #pragma once
 #include <algorithm>
 #include <array>
+#include <cctype>
 #include <initializer_list>
 #include <optional>
+#include <string>
 #include <string_view>
 #include <type_traits>
 #include <utility>
@@ -41,8 +43,7 @@ const EnumNameList& EnumNames() {
 }  // namespace detail
 
 template <class E>
-  requires std::is_enum_v<E>
-std::string_view NameOf(E value) {  // empty for a value without a name
+requires std::is_enum_v<E> std::string_view NameOf(E value) {  // empty for a value without a name
   const long long i = (long long)value - detail::enumFirst;
   return i < 0 || i >= detail::enumCount ? std::string_view() : detail::EnumNames<E>()[size_t(i)];
 }
@@ -52,6 +53,17 @@ std::optional<E> Parse(std::string_view name) {
   if (name.empty()) return {};
   for (int i = 0; i < detail::enumCount; ++i)
     if (detail::EnumNames<E>()[size_t(i)] == name) return E(i + detail::enumFirst);
+  return {};
+}
+
+// The enumerator of that name, whatever its capitals, or of that number.
+template <class E>
+std::optional<E> ParseAnyCase(std::string_view word) {
+  const auto same = [](char a, char b) { return std::tolower(a) == std::tolower(b); };
+  for (int i = 0; i < detail::enumCount + detail::enumFirst; ++i) {
+    const std::string_view name = NameOf(E(i));
+    if (!name.empty() && (std::ranges::equal(name, word, same) || word == std::to_string(i))) return E(i);
+  }
   return {};
 }
 

@@ -20,19 +20,6 @@ float Breath(const std::string& look) {
   return waited > 0 ? 1 + 0.015f * (1 - std::cos(2 * pi * waited / period)) : 1;
 }
 
-// The share of the free room that lies before the words.
-float ShareBefore(AlignX align) {
-  switch (align) {
-    case AlignX::Left:
-      break;
-    case AlignX::Centre:
-      return 0.5f;
-    case AlignX::Right:
-      return 1;
-  }
-  return 0;
-}
-
 // Measures of a face by its height: the first row that it reaches. LabelFits() in ScreenFaults.cpp counts with the
 // narrowest sides.
 struct Measures {

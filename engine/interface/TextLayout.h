@@ -10,6 +10,12 @@ namespace engine {
 enum class AlignX { Left, Centre, Right };
 enum class AlignY { Bottom, Middle, Top };
 
+// How much of the free room lies before the words: none, half or all of it. Both enums keep their order for it.
+template <class Align>
+constexpr float ShareBefore(Align align) {
+  return float(align) / 2;
+}
+
 // How words are set.
 struct TextLook {
   std::string style = "T2";

@@ -29,6 +29,10 @@ struct WebRequest::Work {
   void Finish(Answer result) {
     std::lock_guard guard(lock);
     if (done) return;
+    if (result.code >= 400 && result.result == WebResult::Success) {
+      result.result = WebResult::ProtocolError;
+      if (result.error.empty()) result.error = "HTTP status " + std::to_string(result.code);
+    }
     answer = std::move(result);
     done = true;
   }
@@ -126,10 +130,7 @@ void WebRequest::Work::Run() {
   if (transfer.tooLong) {
     answer.result = WebResult::DataError;
     answer.error = "the answer is too long";
-  } else if (result == CURLE_OK || answer.code == 404) {
-    answer.result = answer.code >= 400 ? WebResult::ProtocolError : WebResult::Success;
-    if (answer.code >= 400 && answer.error.empty()) answer.error = "HTTP status " + std::to_string(answer.code);
-  } else {
+  } else if (result != CURLE_OK && answer.code != 404) {
     answer.result = WebResult::ConnectionError;
   }
   downloaded = int64_t(answer.body.size());
@@ -169,7 +170,6 @@ void WebRequest::Send() {
       if (timeOut > 0) work->servedUntil = Time::RealNow() + timeOut;
       return server(*this, [work = work](Answer answer) {
         work->downloaded = int64_t(answer.body.size());
-        if (answer.code >= 400 && answer.result == WebResult::Success) answer.result = WebResult::ProtocolError;
         work->Finish(std::move(answer));
       });
     }

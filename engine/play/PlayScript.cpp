@@ -53,6 +53,8 @@ DateTime Beginning(const std::filesystem::path& file) {
 
 }  // namespace
 
+std::string WithoutQuote(const std::string& word) { return word.substr(word.starts_with('"')); }
+
 PlayVerb::PlayVerb(const char* verb, bool (*function)(PlayStep&)) {
   if (!Verbs().emplace(verb, function).second) throw std::logic_error(fmt::format("two steps are called \"{}\"", verb));
 }

@@ -28,6 +28,9 @@ struct PlayStep {
   std::chrono::steady_clock::time_point began;  // not the clock of the game, which the script moves
 };
 
+// What stood in quotes keeps its opening one in PlayStep::words.
+std::string WithoutQuote(const std::string& word);
+
 // Adds a verb, from a static in a source file. The function is called before each frame until it gives true, and throws
 // when the step can't be done any more.
 struct PlayVerb {

@@ -18,8 +18,6 @@ namespace {
 
 constexpr float pressLasts = 0.05f, dragLasts = 0.3f;  // seconds
 
-std::string WithoutQuote(const std::string& word) { return word.substr(word.starts_with('"')); }
-
 // Whether something on a higher canvas lies over it, such as a loading screen.
 bool Covered(const SceneObject& words) {
   const Canvas* canvas = words.GetInParents<Canvas>();

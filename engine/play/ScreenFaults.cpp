@@ -186,9 +186,7 @@ struct Search {
     if (text->ellipsis && !WordsFit(*text)) Blame(widget, "has no room for " + text->Words());
     const Rect& rect = text->GetRect();
     const vec2 room = rect.Extent(), words = text->Preferred();
-    static_assert(int(AlignX::Centre) == 1 && int(AlignX::Right) == 2);
-    static_assert(int(AlignY::Middle) == 1 && int(AlignY::Top) == 2);
-    const vec2 share(float(text->alignX) / 2, float(text->alignY) / 2);  // of the free room that lies before them
+    const vec2 share(ShareBefore(text->alignX), ShareBefore(text->alignY));
     const vec2 low = rect.Low() + (room - words) * share;
     const Box box = PixelsOf(canvas, rect, low, low + words);
     if (const Rect* around = Around(*widget.object)) {

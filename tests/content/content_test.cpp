@@ -27,6 +27,15 @@
 
 using namespace engine;
 
+// All files below a folder of the source tree with one of these endings.
+static std::vector<std::filesystem::path> FilesIn(const std::filesystem::path& folder,
+                                                  std::initializer_list<const char*> endings) {
+  std::vector<std::filesystem::path> files;
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
+    if (Contains(endings, entry.path().extension())) files.push_back(entry.path());
+  return files;
+}
+
 TEST(Content, EveryTemplateAndSceneIsWhole) {
   TestApp app;
   for (const char* folder : {"templates", "scenes"})
@@ -156,10 +165,6 @@ TEST(Content, FaultsAreFoundAndNamed) {
 // that is read no more. Each has to be a word of some source.
 TEST(Content, DataHasNoKeyThatNobodyReads) {
   namespace fs = std::filesystem;
-  const auto eachFile = [](const fs::path& folder, std::initializer_list<const char*> endings, auto&& visit) {
-    for (const auto& entry : fs::recursive_directory_iterator(folder))
-      if (Contains(endings, entry.path().extension())) visit(entry.path());
-  };
   std::map<std::string, fs::path, std::less<>> unread;  // keys, and where each stands
   const std::function<void(const fs::path&, const Json&)> collect = [&](const fs::path& file, const Json& json) {
     // What holds nothing but records and lists is a table: its keys are names that content gives.
@@ -173,7 +178,8 @@ TEST(Content, DataHasNoKeyThatNobodyReads) {
   // In these, content gives names of its own, or Template::Check knows the keys.
   const std::initializer_list<const char*> others = {"art", "cards", "scenes", "settings", "templates", "theme"};
   for (const auto& folder : fs::directory_iterator("content"))
-    if (folder.is_directory() && !Contains(others, folder.path().filename())) eachFile(folder, {".json"}, read);
+    if (folder.is_directory() && !Contains(others, folder.path().filename()))
+      for (const fs::path& file : FilesIn(folder, {".json"})) read(file);
   read("content/settings/remote.json");
   EXPECT_GT(unread.size(), 500u);
   Json settings = ParseJson(NeedFile("content/settings/settings.json"), "settings.json");
@@ -184,14 +190,14 @@ TEST(Content, DataHasNoKeyThatNobodyReads) {
 
   const auto isLetter = [](char c) { return std::isalnum(uint8_t(c)) || c == '_'; };
   for (const char* folder : {"engine", "game", "services", "tools"})
-    eachFile(folder, {".h", ".cpp"}, [&](const fs::path& file) {
+    for (const fs::path& file : FilesIn(folder, {".h", ".cpp"})) {
       const std::string code = NeedFile(file);
       for (auto at = code.begin(); at != code.end();) {
         const auto begin = std::find_if(at, code.end(), isLetter);
         at = std::find_if_not(begin, code.end(), isLetter);
         if (const auto known = unread.find(std::string_view(begin, at)); known != unread.end()) unread.erase(known);
       }
-    });
+    }
   for (const auto& [key, file] : unread) ADD_FAILURE() << "nothing reads " << key << " in " << file;
 }
 
@@ -270,17 +276,16 @@ TEST(Content, WhatDataNamesCanBeTranslated) {
 
 // The second of two equal keys takes the place of the first, and nobody would miss that one.
 TEST(Content, NoRecordHasAKeyTwice) {
-  for (const auto& file : std::filesystem::recursive_directory_iterator("content")) {
-    if (file.path().extension() != ".json") continue;
+  for (const auto& file : FilesIn("content", {".json"})) {
     std::vector<std::set<std::string>> keys;  // of the records that the parser is in
     const auto look = [&](int, Json::parse_event_t event, Json& read) {
       if (event == Json::parse_event_t::object_start) keys.emplace_back();
       if (event == Json::parse_event_t::object_end) keys.pop_back();
       if (event == Json::parse_event_t::key)
-        EXPECT_TRUE(keys.back().insert(read.get<std::string>()).second) << read << " is there twice in " << file.path();
+        EXPECT_TRUE(keys.back().insert(read.get<std::string>()).second) << read << " is there twice in " << file;
       return true;
     };
-    EXPECT_FALSE(Json::parse(NeedFile(file.path()), look, true, true).is_discarded());
+    EXPECT_FALSE(Json::parse(NeedFile(file), look, true, true).is_discarded());
   }
 }
 
@@ -303,8 +308,7 @@ TEST(Content, ShadersHaveWhatIsSetAndAskForNothingElse) {
       }
     }
   }
-  for (const auto& file : std::filesystem::recursive_directory_iterator("engine/draw"))
-    if (file.path().extension() == ".cpp") set.merge(After("Set(\"", NeedFile(file.path())));
+  for (const auto& file : FilesIn("engine/draw", {".cpp"})) set.merge(After("Set(\"", NeedFile(file)));
   EXPECT_EQ(set, values);
 
   const auto check = [&](const std::string& defines, const std::string& file) {
@@ -314,9 +318,8 @@ TEST(Content, ShadersHaveWhatIsSetAndAskForNothingElse) {
   };
   for (const std::string& file : Content::List("materials", ".json"))
     check(ParseJson(Content::Need(file), file).value("defines", ""), file);
-  for (const auto& file : std::filesystem::recursive_directory_iterator("game"))
-    if (file.path().extension() == ".cpp")
-      for (const std::string& defines : After("defines = \"", NeedFile(file.path()))) check(defines, file.path());
+  for (const auto& file : FilesIn("game", {".cpp"}))
+    for (const std::string& defines : After("defines = \"", NeedFile(file))) check(defines, file);
 }
 
 // The text in quotation marks at `at`, its pieces joined as the compiler joins them; `at` is left behind it. Empty when
@@ -365,15 +368,14 @@ TEST(Content, CodeAsksOnlyForNamesThatExist) {
   };
   std::map<std::string, int> found;
   for (const char* folder : {"game", "services"})
-    for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
-      if (file.path().extension() != ".cpp" && file.path().extension() != ".h") continue;
-      const std::string code = NeedFile(file.path());
+    for (const auto& file : FilesIn(folder, {".h", ".cpp"})) {
+      const std::string code = NeedFile(file);
       for (const auto& [before, known] : marks)
         for (size_t begin = 0; (begin = code.find(before, begin)) != std::string::npos; ++begin) {
           size_t at = before.starts_with('"') ? begin : begin + before.size();
           const std::string name = Quoted(code, at);
           if (name.empty() || code[at] == '+') continue;  // the rest is worked out
-          EXPECT_TRUE(known(name)) << before << " \"" << name << "\" in " << file.path();
+          EXPECT_TRUE(known(name)) << before << " \"" << name << "\" in " << file;
           ++found[before];
         }
     }

@@ -16,12 +16,6 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// Any other word would change nothing, and nobody would hear of it.
-void NeedOnly(std::initializer_list<std::string_view> known, const Json& record, const std::string& what) {
-  for (const auto& [word, value] : record.items())
-    if (!Contains(known, word)) throw std::runtime_error(what + " has no \"" + word + "\"");
-}
-
 Json ReadWithBase(const fs::path& folder, const fs::path& file) {
   Json own = ReadJson(file);
   NeedOnly({"size", "colours", "from", "parts", "shapes"}, own, "a picture");

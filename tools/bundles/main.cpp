@@ -26,17 +26,6 @@ std::vector<std::string> FilesOf(const fs::path& content, const std::string& ent
   return files;
 }
 
-// What the game may know of a bundle besides its name and address: the members of RemoteAssetBundle.
-constexpr std::string_view passedOn[] = {"requiredAsset", "version",     "isOnDemand",
-                                         "loadPriority",  "variantURIs", "variantHashes"};
-
-void NeedKnownWords(const Json& bundle) {
-  constexpr std::string_view readHere[] = {"name", "assets", "embedded"};
-  for (const auto& [word, value] : bundle.items())
-    if (!Contains(passedOn, word) && !Contains(readHere, word))
-      throw std::runtime_error("bundles.json: nobody reads \"" + word + "\"");
-}
-
 // The game finds an asset by the name of its file without folder and ending: of two files of one kind that are called
 // alike, it would only ever get the first.
 std::string Pack(const Sources& sources, const Json& bundle) {
@@ -68,13 +57,16 @@ void MakeContent(const fs::path& content, const fs::path& out) {
   int buildType = 0;                                                                // BuildType::Normal
   Json manifest = Json::object(), entries = Json::array(), embedded = Json::object();
   for (const Json& bundle : plan.at("bundles")) {
-    NeedKnownWords(bundle);
+    NeedOnly({"name", "assets", "embedded", "requiredAsset", "version", "isOnDemand", "loadPriority", "variantURIs",
+              "variantHashes"},
+             bundle, "bundles.json: a bundle");
     const std::string name = bundle.at("name"), data = Pack({content, out}, bundle);
     MakeFile(out / "bundles" / (name + ending), data);
     manifest[name] = ContentHash::Of(data).Text();
-    Json entry = {{"name", name}, {"bundleUri", address + name + ending}};
-    for (const std::string_view key : passedOn)
-      if (bundle.contains(key)) entry[std::string(key)] = bundle[key];
+    Json entry = bundle;  // but for what only this program reads
+    entry.erase("assets");
+    entry.erase("embedded");
+    entry["bundleUri"] = address + name + ending;
     entries.push_back(entry);
     if (bundle.contains("variantURIs")) buildType = 1;  // BuildType::TestedSeparate, or the game would not look at them
     if (!bundle.value("embedded", false)) continue;

@@ -10,9 +10,7 @@ namespace {
 // Banner and lamps hang at places in Dressing.h, which have to follow this height.
 constexpr float gateHeight = 5.5f, besideRoad = 0.9f;  // metres: free below the banner; from the kerb to the posts
 
-// Solid boxes behind the boards, in metres from the road.
-constexpr double boxTop = 1.2, boxFoot = -4;
-constexpr float boxHeight = float(boxTop - boxFoot), boxMiddle = float((boxTop + boxFoot) / 2);
+constexpr float wallHeight = 1.2f;  // metres: of what stops cars behind the boards
 
 }  // namespace
 
@@ -45,11 +43,8 @@ std::vector<MeshData> Dressing::Build(const TrackData& track, const std::vector<
     const vec3 across = RightOf(c.facing);
     Boards(c.middle - across * c.half, across, 2 * c.half, c.facing);
     Crowd(c.middle - across * c.half - c.facing, across, 2 * c.half, c.facing);
-    solids.boxes.push_back({"RoadBlocker_",
-                            "Default",
-                            c.middle + up * boxMiddle - c.facing * 0.3f,
-                            {2 * c.half, boxHeight, 0.6f},
-                            glm::degrees(std::atan2(c.facing.x, c.facing.z))});
+    solids.Wall("RoadBlocker_", "Default", c.middle - c.facing * 0.3f, {2 * c.half, wallHeight, 0.6f},
+                glm::degrees(std::atan2(c.facing.x, c.facing.z)));
     places.push_back(Take());
   }
   return places;
@@ -198,11 +193,8 @@ void Dressing::Sides(const Line& line, const std::vector<vec3>& arriving) {
   for (const float side : {-1.f, 1.f}) {
     const vec3 n = -r * side, mouth = line.At(side * (half + 0.5f), 0, -before);
     Boards(mouth, f, length, n);
-    solids.boxes.push_back({"Barrier_",
-                            "TrafficPassableWall",
-                            line.At(side * (half + 0.7f), boxMiddle, length / 2 - before),
-                            {0.5f, boxHeight, length},
-                            line.angle});
+    solids.Wall("Barrier_", "TrafficPassableWall", line.At(side * (half + 0.7f), 0, length / 2 - before),
+                {0.5f, wallHeight, length}, line.angle);
     // The near end opens like a funnel: a car that comes wide out of the last bend is led back. Inside the bend it
     // would be in the way.
     const vec3 flared = glm::normalize(r * side - f * 2.2f), inwards = glm::normalize(-r * side * 2.2f - f);
@@ -210,11 +202,8 @@ void Dressing::Sides(const Line& line, const std::vector<vec3>& arriving) {
                                   [&](vec3 place) { return glm::distance(place, mouth + flared * funnel) > 8; });
     if (!arriving.empty() && free) {
       Boards(mouth, flared, funnel, inwards);
-      solids.boxes.push_back({"Barrier_",
-                              "TrafficPassableWall",
-                              mouth + flared * (funnel / 2) - inwards * 0.2f + up * boxMiddle,
-                              {0.5f, boxHeight, funnel + 0.4f},
-                              glm::degrees(std::atan2(flared.x, flared.z))});
+      solids.Wall("Barrier_", "TrafficPassableWall", mouth + flared * (funnel / 2) - inwards * 0.2f,
+                  {0.5f, wallHeight, funnel + 0.4f}, glm::degrees(std::atan2(flared.x, flared.z)));
     }
     Crowd(line.At(side * (half + 1.5f), 0, -before), f, length, n);
     for (float z = firstFlag; z < 50; z += flagsApart) {  // feather flags

@@ -91,12 +91,8 @@ void Parks::Bank(vec3 middle, const std::array<vec3, 4>& corners) {
   m.Quad(p + foot, q + foot, q + high, p + high, -out);
   m.Quad(p + high, q + high, s + high, r + high, up);
   m.Quad(r + foot, s + foot, s + high, r + high, out);
-  constexpr float above = 1.2f, below = 4;  // metres from the shore to the top and the foot of what stops cars
-  solids.boxes.push_back({"Wall_",
-                          "Obstacles",
-                          (r + s) * 0.5f - out * 0.4f - up * ((below - above) / 2),
-                          {0.8f, above + below, glm::length(along) + 0.3f},
-                          glm::degrees(std::atan2(along.x, along.z))});
+  solids.Wall("Wall_", "Obstacles", (r + s) * 0.5f - out * 0.4f, {0.8f, 1.2f, glm::length(along) + 0.3f},
+              glm::degrees(std::atan2(along.x, along.z)));
 }
 
 void Parks::RowingBoat(vec3 place, Luck& luck) {

@@ -35,4 +35,9 @@ struct Solids {
   void Box(const std::string& stem, const std::string& layer, engine::vec3 low, engine::vec3 high) {
     boxes.push_back({stem, layer, (low + high) * 0.5f, high - low});
   }
+  // Stands on the ground at `foot`, and reaches 4 m into it.
+  void Wall(const std::string& stem, const std::string& layer, engine::vec3 foot, engine::vec3 size, float yaw) {
+    const engine::vec3 below(0, 4, 0), height(0, size.y, 0);
+    boxes.push_back({stem, layer, foot + (height - below) * 0.5f, size + below, yaw});
+  }
 };

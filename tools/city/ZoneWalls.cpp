@@ -154,14 +154,10 @@ MeshData ZoneWalls::Hoarding(const Stretch& s) {
                         RightOf(facing) * 1.7f, up * 0.7f, facing, 0.3f);
     }
   }
-  constexpr float below = 4;  // metres that the boxes reach into the ground
   const int boxes = int(std::ceil(length / longestBox));
   for (int i = 0; i < boxes; ++i)
-    solids.boxes.push_back({"Barrier_",
-                            "TrafficPassableWall",
-                            glm::mix(from, to, (float(i) + 0.5f) / float(boxes)) + up * ((panelHeight - below) / 2),
-                            {0.6f, panelHeight + below, length / float(boxes)},
-                            glm::degrees(std::atan2(along.x, along.z))});
+    solids.Wall("Barrier_", "TrafficPassableWall", glm::mix(from, to, (float(i) + 0.5f) / float(boxes)),
+                {0.6f, panelHeight, length / float(boxes)}, glm::degrees(std::atan2(along.x, along.z)));
   MeshData mesh;
   AddPart(mesh, prop, "prop");
   AddPart(mesh, sign, "sign");

@@ -68,8 +68,8 @@ bool SunMap::TakeMemory() {
 }
 
 // Either what casts shadows, or the ground they fall on. Casters count from as far outside the square as the longest
-// shadow is.
-void SunMap::DrawHeights(bool ofGround, const mat4& matrix, const Target& target, size_t triangles) {
+// shadow is that falls this way.
+void SunMap::DrawHeights(bool ofGround, vec3 way, const Target& target, size_t triangles) {
   target.Begin();
   glEnable(GL_DEPTH_TEST);
   glDepthFunc(GL_LESS);
@@ -79,9 +79,8 @@ void SunMap::DrawHeights(bool ofGround, const mat4& matrix, const Target& target
   if (next == 0) glClear(GL_DEPTH_BUFFER_BIT);
   const Shader& shader = Shader::Named("depth");
   shader.Use();
-  shader.Set("uShadow", matrix);
-  const vec3 toSun = environment.toSun;
-  const float reach = highest * glm::length(vec2(toSun.x, toSun.z)) / toSun.y;  // metres
+  shader.Set("uShadow", GroundMatrix(way));
+  const float reach = highest * glm::length(vec2(way.x, way.z)) / way.y;  // metres
   const auto& all = MeshRenderer::All();
   for (size_t drawn = 0; next < all.size() && drawn < triangles; ++next) {
     const MeshRenderer& r = *all[next];
@@ -156,9 +155,8 @@ bool SunMap::Continue(size_t triangles, int tiles) {
   if (!TakeMemory()) return false;
   SendFrameLight(environment);
   if (stage < 3) {  // what the sun meets, what is met from above, and the ground below it
-    const mat4 fromSun = GroundMatrix(environment.toSun), fromAbove = GroundMatrix({0, 1, 0});
     const Target* const targets[] = {&sun, &above, &ground};
-    DrawHeights(stage == 2, stage == 0 ? fromSun : fromAbove, *targets[stage], triangles);
+    DrawHeights(stage == 2, stage == 0 ? environment.toSun : vec3(0, 1, 0), *targets[stage], triangles);
     if (next < MeshRenderer::All().size()) return false;
     ++stage;
     next = 0;

@@ -30,7 +30,7 @@ class SunMap {
  private:
   mat4 GroundMatrix(vec3 way) const;
   bool TakeMemory();  // for one picture, which takes a while; true when it has all
-  void DrawHeights(bool ofGround, const mat4& matrix, const Target& target, size_t triangles);
+  void DrawHeights(bool ofGround, vec3 way, const Target& target, size_t triangles);
   void DrawTiles(int count);
   void AddLamps();
 

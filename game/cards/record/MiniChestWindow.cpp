@@ -12,12 +12,6 @@ REGISTER(MiniChestWindow)
 
 namespace {
 
-std::string IconOf(const char* rarity) {
-  PlayerInfoStatic card;
-  card.rarity = rarity;
-  return card.RarityIconString();
-}
-
 void ShowAmount(const Ref<SceneObject>& container, const Ref<Text>& text, const char* sign, int min, int max) {
   ShowPart(container, max > 0);
   Write(text, min == max ? fmt::format("{} {}", sign, min) : fmt::format("{} {} - {}", sign, min, max));
@@ -25,7 +19,7 @@ void ShowAmount(const Ref<SceneObject>& container, const Ref<Text>& text, const 
 
 void ShowCards(const Ref<SceneObject>& container, const Ref<Text>& text, const char* rarity, int count) {
   ShowPart(container, count > 0);
-  Write(text, fmt::format("{} x{}", IconOf(rarity), count));
+  Write(text, fmt::format("{} x{}", RarityIcon(rarity), count));
 }
 
 }  // namespace
@@ -78,7 +72,7 @@ void MiniChestWindow::SetInfo(const ChestInfo& chest, bool showGrantNames) {
   ShowCards(legendaryCardsContainer, legendaryCardsText, "Legendary", legendary);
   if (chance) {
     ShowPart(legendaryCardsContainer, true);
-    Write(legendaryCardsText, fmt::format("{} x{}-{}", IconOf("Legendary"), legendary, legendary + 1));
+    Write(legendaryCardsText, fmt::format("{} x{}-{}", RarityIcon("Legendary"), legendary, legendary + 1));
   }
   ShowPart(normalCardsContainer, common > 0 || rare > 0 || epic > 0 || legendary > 0 || chance);
 }

@@ -31,7 +31,7 @@ PlayerInfoDynamic* StateOf(const PlayerInfoStatic& card) {
 }
 
 template <class T>
-void ChangeState(const PlayerInfoStatic& card, T PlayerInfoDynamic::* member, T value) {
+void ChangeState(const PlayerInfoStatic& card, T PlayerInfoDynamic::*member, T value) {
   PlayerInfoDynamic* state = StateOf(card);
   if (!state) return;
   state->*member = std::move(value);
@@ -53,6 +53,8 @@ bool SeasonHasCome(int season) {
 
 }  // namespace
 
+std::string RarityIcon(const std::string& rarity) { return LookOf(rarity).icon; }
+
 int RarityRank(const std::string& rarity) {
   const auto* found = std::ranges::find(cardRarities, rarity);
   return found == std::end(cardRarities) ? -1 : int(found - std::begin(cardRarities));
@@ -68,7 +70,7 @@ std::string PlayerInfoStatic::Description3() const {
 
 std::string PlayerInfoStatic::Rarity() const { return LocalizationManager::Translate(LookOf(rarity).tag, rarity); }
 
-std::string PlayerInfoStatic::RarityIconString() const { return LookOf(rarity).icon; }
+std::string PlayerInfoStatic::RarityIconString() const { return RarityIcon(rarity); }
 
 std::string PlayerInfoStatic::Picture() const { return fmt::format("Sprites/Players/{}_{}", type, id); }
 

@@ -12,7 +12,8 @@ using CardQuantities = engine::OrderedMap<const PlayerInfoStatic*, int>;  // how
 // The rarities of cards, the most common first. Quests know them by their place here. For a further one, look for
 // "Legendary" in game/cards: some of the lists there compile without it, and would take its cards for common ones.
 inline constexpr const char* cardRarities[] = {"Common", "Rare", "Epic", "Legendary"};
-int RarityRank(const std::string& rarity);  // its place among them; −1: there is no such rarity
+int RarityRank(const std::string& rarity);          // its place among them; −1: there is no such rarity
+std::string RarityIcon(const std::string& rarity);  // within texts
 
 // A card as the catalogue describes it, the same for everybody. There is one object for each card, which never moves,
 // so `const PlayerInfoStatic*` can be kept. Its functions also tell the player's progress with the card, which the

@@ -30,10 +30,7 @@ bool ValidTimeframe(const ChurnData& rule) {
 
 // By its name, in any case. Any other word means FireChurn.
 ChurnStartCase StartCaseOf(const ChurnData& rule) {
-  const std::string word = LowerCase(rule.startCase);
-  for (int i = 0; !NameOf(ChurnStartCase(i)).empty(); ++i)
-    if (word == LowerCase(std::string(NameOf(ChurnStartCase(i))))) return ChurnStartCase(i);
-  return ChurnStartCase::FireChurn;
+  return ParseAnyCase<ChurnStartCase>(rule.startCase).value_or(ChurnStartCase::FireChurn);
 }
 
 // A misspelt word does nothing, or begins the rule for others, and nobody would notice.
@@ -41,7 +38,7 @@ void ReportFaults(const ChurnData& rule) {
   const auto check = [&](bool known, const std::string& word) {
     if (!known) LogError("[ChurnManager] Rule {} has the unknown word \"{}\"", rule.id, word);
   };
-  check(LowerCase(std::string(NameOf(StartCaseOf(rule)))) == LowerCase(rule.startCase), rule.startCase);
+  check(ParseAnyCase<ChurnStartCase>(rule.startCase).has_value(), rule.startCase);
   for (const std::string& word : rule.endCases) check(Parse<ChurnEndCase>(word).has_value(), word);
   for (const std::string& word : rule.cardOrigins) check(Parse<ChestOrigin>(word).has_value(), word);
   for (const std::string& word : rule.cardRarities) check(Contains(cardRarities, word), word);

@@ -201,7 +201,6 @@ VKX_CarControllerV3* CarManager::ReplaceCar(int carId, vec3 position, quat rotat
   else if (const SceneObject* model = Model(*info))
     car = VKX::SpawnVKX(model, position, rotation, !isNPC, isControllable, isControllable, isGarageCar, carId);
   if (!car) return nullptr;
-  car->isGarageCar = isGarageCar;
   PlaceOnFloor(car);
   if (parent) car->object->SetParent(parent);
   UpdateCarStats(car, carId, isNPC);

@@ -60,9 +60,9 @@ void GrantPrize() {
   player.GrantFreeCar(cars);
 }
 
-// One more thing of a kind is found: the last one is worth a car. `found` says how many of all there are.
-void CountFind(const FreeRoamMode& mode, int set, FreeRoamMode::CollectibleType kind,
-               std::string (*found)(int count, int all), const std::string& goOn) {
+// One more thing of a kind is found: the last one is worth a car. `found` says how many of how many there are.
+void CountFind(const FreeRoamMode& mode, int set, FreeRoamMode::CollectibleType kind, const char* found,
+               const char* goOn) {
   if (size_t(set) >= mode.realObjectiveObjects.size()) return;
   const Objects& objects = mode.realObjectiveObjects[size_t(set)].objectivePrefab;
   CanvasManager& canvas = *CanvasManager::Instance();
@@ -72,7 +72,7 @@ void CountFind(const FreeRoamMode& mode, int set, FreeRoamMode::CollectibleType 
     return GrantPrize();
   }
   const int whole = int(objects.size());
-  canvas.ShowGenericText(found(whole - StillThere(objects), whole), goOn, true);
+  canvas.ShowGenericText(Say(found, whole - StillThere(objects), whole), Say(goOn), true);
   FreeRoamMode::OnFreeRoamCollectibleCollected.Raise(kind);
 }
 
@@ -126,15 +126,13 @@ void FreeRoamMode::PayFinds() {
 }
 
 void FreeRoamMode::PartCollected() {
-  const auto found = [](int count, int all) { return Say("{0}/{1} Car Parts Found!", count, all); };
-  CountFind(*this, partsSet, CollectibleType::CarPart, found,
-            Say("Find all the others in a single run for a free car!"));
+  CountFind(*this, partsSet, CollectibleType::CarPart, ToSay("{0}/{1} Car Parts Found!"),
+            ToSay("Find all the others in a single run for a free car!"));
 }
 
 void FreeRoamMode::BarrelCollected() {
-  const auto found = [](int count, int all) { return Say("{0}/{1} Barrels Found!", count, all); };
-  CountFind(*this, barrelsSet, CollectibleType::Barrel, found,
-            Say("Find all the others in a single run for a free prize!"));
+  CountFind(*this, barrelsSet, CollectibleType::Barrel, ToSay("{0}/{1} Barrels Found!"),
+            ToSay("Find all the others in a single run for a free prize!"));
 }
 
 bool FreeRoamMode::isObjectiveSetComplete(const Objects& objects) { return StillThere(objects) == 0; }

@@ -149,9 +149,8 @@ void LookAtClock(const Seen& seen) {
 
 // Whether a sound of that name in audio_manager.json is heard now. One that is not there would never be.
 bool Hears(const char* name) {
-  const std::vector<AudioFile>& sounds = AudioManager::instance->joinedAudioArray;
-  const auto sound = std::ranges::find(sounds, name, &AudioFile::audioName);
-  if (sound == sounds.end() || !sound->audioClip) throw std::runtime_error(fmt::format("there is no sound {}", name));
+  const AudioFile* sound = AudioManager::instance->Find(name);
+  if (!sound || !sound->audioClip) throw std::runtime_error(fmt::format("there is no sound {}", name));
   return Sound::Heard(sound->audioClip->path) > 0;
 }
 

@@ -14,8 +14,6 @@
 
 namespace {
 
-std::string InQuotes(const std::string& word) { return word.starts_with('"') ? word.substr(1) : word; }
-
 void GiveCard(int copies, int id) {
   const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(id);
   if (!card) throw std::runtime_error(fmt::format("no card {}", id));
@@ -44,7 +42,7 @@ const PlayVerb giveVerb("give", [](PlayStep& step) {
   else if (what == "card")
     GiveCard(amount, std::stoi(step.Need(3)));
   else if (what == "points")
-    player.GrantEventPoints(InQuotes(step.Need(3)), amount);
+    player.GrantEventPoints(WithoutQuote(step.Need(3)), amount);
   else
     throw std::runtime_error("nobody can give " + what);
   return true;
@@ -61,7 +59,7 @@ const PlayVerb guidedVerb("guided", [](PlayStep& step) {
     player.TutorialProgress().UpdateTutorialCompletion(guide, TutorialProgress::finished);
   PlayerPrefsHandler::Instance()->SetIsTutorialEverShown(1);
   if (step.words.size() > 1) {
-    player.SetNickname(InQuotes(step.words[1]));
+    player.SetNickname(WithoutQuote(step.words[1]));
     player.userDataInfo.firebaseUniqueId = player.Nickname();  // as PlayerProfileForm::TakeName does
   }
   return true;

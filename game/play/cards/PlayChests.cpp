@@ -76,15 +76,13 @@ const PlayVerb holdsVerb("holds", [](PlayStep& step) {
     for (const DailyPlayerDynamic& deal : deals->playerDynamic) bought += deal.purchasedCount;
   for (const auto& [event, count] : user.userSpecialEventsHistory) entries += count;
   QuestManager::LoadQuests();
-  // What a new player has where nothing is stored yet.
-  const int freeBaskets = FreeChestTimer().numMaxFreeChests, refreshes = DailyDeals().CoinRefreshMax();
   const auto waiting = std::ranges::count_if(QuestManager::questTracker.activeQuests,
                                              [](const auto& quest) { return quest.complete && !quest.redeemed; });
   Log("[Left] free baskets {}, crowds {}, tickets {}, entries {}, wheel {}, quests to collect {}",
-      QvPrefs::GetInt(FreeChestTimer::freeChestsKey, freeBaskets), PlayerPrefsHandler::Instance()->GoalTarget(),
-      user.eventTickets, entries, DailySpin::IsFree(), waiting);
+      FreeChestTimer().NumFreeChests(), PlayerPrefsHandler::Instance()->GoalTarget(), user.eventTickets, entries,
+      DailySpin::IsFree(), waiting);
   Log("[Left] deals of {} h, bought {}, refreshes {}", DateTime(deals ? deals->startTime : 0).Hour(), bought,
-      QvPrefs::GetInt(DailyDeals::coinRefreshKey, refreshes));
+      DailyDeals().CoinRefreshAvailable());
   return true;
 });
 

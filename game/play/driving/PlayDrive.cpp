@@ -166,7 +166,7 @@ const PlayVerb missionVerb("mission", [](PlayStep& step) {
   const LevelManager* places = LevelManager::IfAvailable();
   const bool begun = step.frame > 0 || (places && (places->isGarageLoaded || places->LevelReady()));
   if (!step.OrGiveUp(begun, patience)) return false;
-  const SharedMission mission = MissionNamed(step.Need(1).substr(1));  // without its quote
+  const SharedMission mission = MissionNamed(WithoutQuote(step.Need(1)));
   GameplayManager& game = *GameplayManager::Instance();
   // The city opens while the map is shown. A mission that is played is left first, or its light would stay.
   if (step.frame++ == 0 && game.gameState != GameState::IN_MISSION_SCREEN) {

@@ -55,7 +55,7 @@ const PlayVerb ownsVerb("owns", [](PlayStep& step) {
 });
 
 const PlayVerb chooseVerb("choose", [](PlayStep& step) {
-  const std::string answer = step.Need(1).substr(1);  // without its quote
+  const std::string answer = WithoutQuote(step.Need(1));
   SystemDialog::changed.Add([answer] {
     const SystemDialog* asked = SystemDialog::Current();
     if (!asked || asked->title != "Two saved games") return;

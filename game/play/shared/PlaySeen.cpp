@@ -92,7 +92,7 @@ const PlayVerb seesVerb("sees", [](PlayStep& step) {
 
 const PlayVerb hearsVerb("hears", [](PlayStep& step) {
   return AllThere(step, [heard = SoundsHeard()](const std::string& word) {
-    const std::string name = word.starts_with('"') ? word.substr(1) : word;
+    const std::string name = WithoutQuote(word);
     return Sound::Heard(name) > 0 ||
            std::ranges::any_of(heard, [&](const std::string& clip) { return clip.starts_with(name); });
   });

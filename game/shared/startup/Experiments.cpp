@@ -111,7 +111,6 @@ int ExperimentValue(const std::string& name) {
 }
 
 void OverrideExperiment(const std::string& name, int variant) {
-  if (!VariantOf(name)) return LogWarning("[Experiments] {} stays as it is: it is not in experimentMapping", name);
   QvGameManager::Instance()->SetExperimentOverride(name, variant);
 }
 void RestoreExperiment(const std::string& name) {
@@ -124,7 +123,7 @@ std::string Rconfig() { return QvGameManager::Rconfig(); }
 
 void QvGameManager::SetExperimentOverride(const std::string& stringName, int value) {
   int* variant = VariantOf(stringName);
-  if (!variant) return;
+  if (!variant) return LogWarning("[Experiments] {} stays as it is: it is not in experimentMapping", stringName);
   Preferences::SetInt(OverrideKey(stringName), value);
   if (*variant != value) LogWarning("Overriding experiment {} to {}!", stringName, value);
   *variant = value;

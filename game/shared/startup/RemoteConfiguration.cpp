@@ -1,6 +1,7 @@
 #include "engine/base/File.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
+#include "game/shared/analytics/performance/PerfConfig.h"
 #include "game/shared/core/QvNetworkUtils.h"
 #include "game/shared/device/DeviceInfo.h"
 #include "game/shared/device/performance/AdaptiveResolution.h"
@@ -68,6 +69,8 @@ Json QvGameManager::SetUpFirebaseRemoteConfigDefaultValues() {
     if (!defaults.contains(key)) LogError("[RemoteConfig] {} is never read: RemoteValues has no {}", key, name);
   defaults[RemoteKeyOf("SanityCheck")] = sanityAnswer;
   defaults[RemoteKeyOf("gameRatingLink")] = GetGameRatingLink();
+  defaults[AdaptiveResolutionController::RemoteDisableKey] = false;
+  defaults[PerfConfig::KEY] = "";
   constexpr int deviceAndCloud = int(StandardModules::SaveSystem::SaveMode::Hybrid);
   defaults["SaveConfig"] =
       Json{{"mode", deviceAndCloud}, {"saveEndpoint", Settings::Text("save.databaseAddress")}}.dump();

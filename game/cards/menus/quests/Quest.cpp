@@ -76,9 +76,9 @@ void QuestReward::RollReward() {
 // An incomplete entry is left out, never guessed at.
 Quest::Quest(const JSONQuest& json, bool& questValid) {
   questValid = false;
-  const auto type = ParseQuestWord<QuestType>(json.qType);
-  const auto category = ParseQuestWord<QuestCategory>(json.qCategory);
-  const auto expire = ParseQuestWord<QuestExpire>(json.qExpire);
+  const auto type = ParseAnyCase<QuestType>(json.qType);
+  const auto category = ParseAnyCase<QuestCategory>(json.qCategory);
+  const auto expire = ParseAnyCase<QuestExpire>(json.qExpire);
   if (!type || !category || !expire || json.qDescription.empty()) return;
   trackingID = json.ID;
   questSet = json.Set;
@@ -106,7 +106,7 @@ Quest::Quest(const JSONQuest& json, bool& questValid) {
   if (json.rQuantity.size() < json.rType.size() || json.sName.size() < json.sID.size()) return;
   for (size_t i = 0; i < json.rType.size(); ++i) {
     if (json.rQuantity[i] == 0) continue;
-    const auto reward = ParseQuestWord<QuestRewardType>(json.rType[i]);
+    const auto reward = ParseAnyCase<QuestRewardType>(json.rType[i]);
     if (!reward) return;
     questRewards.emplace_back(*reward, json.rQuantity[i], ItemOr(json.rSpecial, i, std::string()),
                               ItemOr(json.rDisplay, i, std::string()));

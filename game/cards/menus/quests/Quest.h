@@ -2,7 +2,7 @@
 #include "engine/base/OrderedMap.h"
 #include "game/Game.h"
 
-// What a quest asks for. The numbers are stored, and stay below 128: see ParseQuestWord.
+// What a quest asks for. The numbers are stored, and stay below 128: see ParseAnyCase.
 enum class QuestType : int {
   WatchAd = 6,
   ClearDaily = 7,
@@ -153,15 +153,3 @@ struct QuestPool {
   void Add(const Quest& quest);
   static void AddTo(Quests& pool, OrderedMap<int, Quests>& sets, int set, const Quest& quest);
 };
-
-// The enumerator of that name, whatever its capitals, or of that number.
-template <class E>
-std::optional<E> ParseQuestWord(const std::string& word) {
-  constexpr int named = 128;  // NameOf knows no numbers from here on
-  for (int value = 0; value < named; ++value) {
-    const std::string_view name = NameOf(E(value));
-    const bool same = std::ranges::equal(name, word, [](char a, char b) { return std::tolower(a) == std::tolower(b); });
-    if (!name.empty() && (same || word == std::to_string(value))) return E(value);
-  }
-  return {};
-}

@@ -84,7 +84,7 @@ void QuestManager::AddCustomQuest(int insertIndex, int trackingNumber, const std
   LoadQuests();
   if (!questTracker.initialized) questTracker.Initialize();
   const auto read = [&](const std::string& word, auto otherwise) {
-    const auto known = ParseQuestWord<decltype(otherwise)>(word);
+    const auto known = ParseAnyCase<decltype(otherwise)>(word);
     if (!known && !word.empty()) LogWarning("[Quests] quest {} of a guide: no such word: {}", trackingNumber, word);
     return known.value_or(otherwise);
   };

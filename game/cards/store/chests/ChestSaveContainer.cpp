@@ -255,7 +255,6 @@ bool ChestSaveContainer::ChestInSlot(int slot, int chestID) const {
 void ChestSaveContainer::CheckAndSetNotification() {
   if (NotificationsManager* messages = NotificationsManager::OfGame(); messages && !InCountdown()) {
     const bool tags = LocalizationManager::IsActive();
-    messages->CancelNotification(ChestSlotInfo::NOTIFICATION_ID_CHEST_REMINDER);
     messages->ScheduleNotification(ChestSlotInfo::NOTIFICATION_SECONDS_CHEST_REMINDER,
                                    tags ? "notifForgotChestTitle" : "Oops! You forgot to unlock a chest!",
                                    tags ? "notifForgotChestMessage" : "Come and unlock your chest.",

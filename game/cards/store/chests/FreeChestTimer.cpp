@@ -17,6 +17,7 @@ REGISTER(FreeChestDot)
 
 namespace {
 constexpr const char* lastFreeChestKey = "LastChestOpen";
+constexpr const char* freeChestsKey = "numFreeChests";  // where his waiting baskets are counted
 }  // namespace
 
 bool FreeChestTimer::Waits() {
@@ -95,7 +96,6 @@ void FreeChestTimer::ChestClick() {
   NotificationsManager* messages = NotificationsManager::OfGame();
   if (!messages) return;
   const bool tags = LocalizationManager::IsActive();
-  messages->CancelNotification(NOTIFICATION_ID_CHEST_FREE);
   messages->ScheduleNotification(minutesToWait * 60., tags ? "notifFreeChestTitle" : "Free chests available!",
                                  tags ? "notifFreeChestMessage" : "Come and open your free chest.",
                                  NOTIFICATION_ID_CHEST_FREE, "Chest");

@@ -9,7 +9,6 @@
 class FreeChestTimer : public Component {
  public:
   static constexpr const char* NOTIFICATION_ID_CHEST_FREE = "ChestFree";
-  static constexpr const char* freeChestsKey = "numFreeChests";  // where his waiting baskets are counted
 
   static constexpr int64_t freeChestEvery = 4 * TimeSpan::perHour;  // ticks; tools/cards/data/fortnight.py reads it
 

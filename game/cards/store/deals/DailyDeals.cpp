@@ -36,6 +36,7 @@ namespace {
 
 constexpr int usualFreeAmount = 4;  // gems or coins, where the deal names none
 constexpr const char* adRefreshKey = "AdRefreshAvailable";
+constexpr const char* coinRefreshKey = "CoinRefreshAvailable";
 constexpr auto dealsFile = Constants::FileType::Deals;
 
 std::optional<DailyDealList> ReadDealList(bool fewCoins) {

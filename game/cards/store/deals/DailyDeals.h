@@ -83,7 +83,6 @@ class DailyDeals : public Component {
   static void SaveDailyDealsDynamicCatalogFromJson(const std::string& json, bool saveEvenIfDownloadingFromCloud);
 
   // New deals before their time: for coins, and for an advertisement
-  static constexpr const char* coinRefreshKey = "CoinRefreshAvailable";  // where CoinRefreshAvailable() is stored
   int CoinRefreshAvailable() const;
   int CoinRefreshMax() const { return int(refreshCoinPrices.size()); }
   int CoinRefreshPrice() const;

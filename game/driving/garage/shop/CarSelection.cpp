@@ -51,7 +51,6 @@ void CarSelection::PopulatePreviewItems(bool forceRefresh) {
       const SceneObject* original = carPreviewPrefabsPerTier[size_t(std::clamp(car->Tier, 0, last))].Get();
       CarPreviewItem* item = Copy(original, object)->Get<CarPreviewItem>();
       item->object->name = car->PrefabName;
-      item->carId = car->Id;
       item->UpdateCar(car->Id);
       carPreviewItems.push_back(item);
     }

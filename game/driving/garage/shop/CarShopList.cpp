@@ -143,12 +143,12 @@ void CarShopController::ResetCarTierFilters() {
   const bool learning = player && !GameplayManager::GetIsTutorialShown();
   const int step = learning ? player->PlayerTutorialLevel() : FirstSteps::Done;
   if (step == FirstSteps::FirstFare && player->CurrentCarId() == -1) {
-    SetCarTierFilter(allTiers);
+    FilterCars(true);
     if (!player->PlayerTutorialCoinGranted()) OfferFirstDiamonds();
     return;
   }
   if (step == FirstSteps::FirstStar && carInfoPanel && !carInfoPanel->isTutorialUpgradeDone) {
-    SetCarTierFilter(allTiers);
+    FilterCars(true);
     return CanvasManager::Instance()->ShowOKImagePopup(
         Say("<b>OUCH!</b>\nYou need to upgrade your engine to win the race!"), {}, CanvasManager::Imagetype::GuideA);
   }

@@ -155,9 +155,9 @@ void MapController::BuildMaximizedControls() {
 
 // The player may change from mouse to keys at any time.
 void MapController::ShowHowToPin() {
-  std::string words = Input::ByPad() ? Say("STICK: PAN  •  A: GPS PIN") : Say("ARROWS: PAN  •  RETURN: GPS PIN");
-  if (Control::Focused() != _tapCatcher.Get()) words = Say("DRAG TO PAN  •  TAP MAP FOR GPS PIN");
-  Write(_gpsHint, words);
+  const char* words = Input::ByPad() ? ToSay("STICK: PAN  •  A: GPS PIN") : ToSay("ARROWS: PAN  •  RETURN: GPS PIN");
+  if (Control::Focused() != _tapCatcher.Get()) words = ToSay("DRAG TO PAN  •  TAP MAP FOR GPS PIN");
+  Write(_gpsHint, Say(words));
   if (_gpsHint) ShowPart(_gpsHint->object->Parent(), TakesPin());
 }
 

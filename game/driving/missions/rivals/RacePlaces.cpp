@@ -1,7 +1,9 @@
 // How far everybody has come, and who is ahead. Progress is counted in waypoints, with the share of the way to the
 // next.
+#include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/missions/guidance/WayPointTracker.h"
 #include "game/driving/missions/rivals/VKX_AIRacingEnhancements.h"
+#include "game/driving/missions/track/RacingTrack.h"
 #include "game/driving/vehicles/ai/VKX_AICarController.h"
 
 namespace {
@@ -47,21 +49,24 @@ float VKX_AIRacingEnhancements::OwnProgress() {
   return Progress(float(aiController->totalWaypointPassed), aiController->currentWaypoint, *transform, Course());
 }
 
-// The player's tracker starts again from 0 with each lap. It also goes back a little when he is put back after a crash
-// (CarManager::Rewind), which is no lap.
+// The player's tracker starts again from 0 with each lap. When he is put back after a crash (CarManager::Rewind) it
+// goes back too, sometimes into the lap before.
 void VKX_AIRacingEnhancements::CountPlayerWaypoints() {
   if (cachedPlayerWaypointCount == 0)
     if (const VKX_AIWaypointsContainer* course = PlayerCourse())
       cachedPlayerWaypointCount = int(course->waypoints.size());
   const int count = cachedPlayerWaypointCount;
   int waypoint = playerWaypointTracker->currentWaypoint();
+  const GameplayManager* game = GameplayManager::IfAvailable();
+  const RacingTrack* track = game ? game->CurrentTrack() : nullptr;
+  const int lap = track ? std::min(track->playerCurrentLap, track->requiredLaps - 1) : 0;  // the goal starts no new one
   if (count > 0) {
     waypoint = std::clamp(waypoint, 0, count - 1);
-    const int passed = lastPlayerWaypointIndex < 0 ? 0 : waypoint - lastPlayerWaypointIndex;
-    const bool newLap = passed < 0 && -passed >= count / 2;  // as RacingTrack::OnPlayerCrossedFinishLine() has it
-    playerWaypointsPassed += float(newLap ? passed + count : passed);
+    if (lastPlayerWaypointIndex >= 0)
+      playerWaypointsPassed += float((lap - lastPlayerLap) * count + waypoint - lastPlayerWaypointIndex);
   }
   lastPlayerWaypointIndex = waypoint;
+  lastPlayerLap = lap;
 }
 
 float VKX_AIRacingEnhancements::PlayerProgress() {

@@ -127,6 +127,7 @@ void VKX_AIRacingEnhancements::StartRacing() {
   playerWaypointsPassed = 0;
   cachedPlayerWaypointCount = 0;
   lastPlayerWaypointIndex = -1;
+  lastPlayerLap = 0;
   lastBoostTime = Time::now - double(boostCooldown);
   StoreOriginalCarStats();
   allAIRacers.clear();

@@ -75,7 +75,7 @@ class VKX_AIRacingEnhancements : public Component {
   Ref<Transform> leaderTransform;  // none: himself
   float distanceToPlayer = 0, distanceToLeader = 0;
   float playerWaypointsPassed = 0;
-  int cachedPlayerWaypointCount = 0, lastPlayerWaypointIndex = -1;
+  int cachedPlayerWaypointCount = 0, lastPlayerWaypointIndex = -1, lastPlayerLap = 0;
 
   CatchUpState currentCatchUpState = CatchUpState::None;
   float targetSpeedMult = 1, targetTorqueMult = 1, currentSpeedMult = 1, currentTorqueMult = 1;

@@ -14,7 +14,6 @@ bool RacingTrack::OnAICrossedFinishLine(VKX_AICarController* ai) {
   return true;
 }
 
-// CountPlayerWaypoints() in RacePlaces.cpp knows a new lap by the same half.
 bool RacingTrack::OnPlayerCrossedFinishLine(WayPointTracker* tracker) {
   if (tracker && tracker->currentWaypoint() < tracker->MaxWayPoints() / 2) return false;
   onLapCompleted.Raise(++playerCurrentLap, requiredLaps);

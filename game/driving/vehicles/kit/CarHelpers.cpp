@@ -28,12 +28,11 @@ void VKX_CarControllerV3::SteerHelper() {
   for (const auto& wheel : allWheelColliders)
     if (wheel && wheel->GroundHit().normal == vec3(0)) return;
   const float ahead = LocalForwardVelocity(), turning = rigid->AngularVelocity().y;
-  constexpr float degrees = 57.29578f;  // of a radian
 
   // The steering that fits how fast the car turns now: a degree for every three degrees a second.
   constexpr float mostSteering = 45;  // degrees
   constexpr float follows = 20;       // times the missing angle, each second
-  velocityAngle = turning * glm::clamp(ahead, -1.f, 1.f) * degrees;
+  velocityAngle = glm::degrees(turning * glm::clamp(ahead, -1.f, 1.f));
   velocityYaw =
       Lerp(velocityYaw, glm::clamp(velocityAngle / 3, -mostSteering, mostSteering), Clamp01(follows * Time::delta));
 

@@ -71,8 +71,7 @@ bool VKX_Camera::Offers(CameraMode mode) const {
 void VKX_Camera::ChangeCamera() {
   cameraSwitchCount = int(cameraMode);  // each drive begins behind the car
   do {
-    ++cameraSwitchCount;
-    if (NameOf(CameraMode(cameraSwitchCount)).empty()) cameraSwitchCount = 0;  // that was the last one
+    cameraSwitchCount = (cameraSwitchCount + 1) % int(CountUpTo<CameraMode::TOP>());
   } while (!Offers(CameraMode(cameraSwitchCount)));
   cameraMode = CameraMode(cameraSwitchCount);
 }

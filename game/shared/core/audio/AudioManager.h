@@ -57,6 +57,8 @@ class AudioManager : public Component {
   static void FadeOut(const std::string& name, float duration);
   static void LowerVolume(const std::string& name, float _duration);  // to a third, for a while
 
+  AudioFile* Find(const std::string& name);  // null: there is none
+
   static void SetVolume(float volume);  // of everything, also of the world
   void ChangeAudioSettings(bool sfxMuted, bool musicMuted);
   // Whatever is below 1 mutes effects or music from the next start on: players only switch them on and off.
@@ -72,7 +74,6 @@ class AudioManager : public Component {
   MEMBERS(AudioManager, Component, menuAudioFiles, menuMusic, inGameAudioFiles)
 
  private:
-  AudioFile* Find(const std::string& name);
   AudioFile* Named(const std::string& name);  // logged when there is none
   static SoundSource* SourceOf(const std::string& name);
   void MuteAllEffects(bool mute);

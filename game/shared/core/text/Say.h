@@ -4,8 +4,8 @@
 
 // A sentence in the player's language. The English one is its tag in the tables:
 //   Say("Zone {0} Complete!", zone + 1)
-// Of two sentences to choose from, each gets its own Say(): the test of content finds only what stands right behind the
-// bracket.
+// Of two sentences to choose from, each gets its own Say() or ToSay(): the test of content finds only what stands right
+// behind the bracket.
 template <class... Values>
 std::string Say(const std::string& english, const Values&... values) {
   return Format(LocalizationManager::Translate(english, english), values...);

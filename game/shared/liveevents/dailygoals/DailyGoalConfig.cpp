@@ -52,13 +52,11 @@ template <class E>
 void ReadChoice(const Json& record, const char* key, E& choice) {
   const auto found = record.find(key);
   if (found == record.end() || found->is_null()) return;
-  const std::string text = LowerCase(GoalReader::TextOf(*found));
-  for (int i = 0; !NameOf(E(i)).empty(); ++i)
-    if (text == LowerCase(std::string(NameOf(E(i)))) || text == std::to_string(i)) {
-      choice = E(i);
-      return;
-    }
-  LogError("[DailyGoals] '{}' is no {}; it stays {}.", text, key, NameOf(choice));
+  const std::string text = GoalReader::TextOf(*found);
+  if (const std::optional<E> known = ParseAnyCase<E>(text))
+    choice = *known;
+  else
+    LogError("[DailyGoals] '{}' is no {}; it stays {}.", text, key, NameOf(choice));
 }
 
 // "#4A90D9", also in its short form "#49D" or with alpha, or the name of a colour.

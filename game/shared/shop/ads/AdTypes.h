@@ -1,4 +1,5 @@
 #pragma once
+#include "game/Game.h"
 
 // The numbers are part of saved records and reports.
 enum class AdType { Banner, Interstitial, Rewarded };
@@ -26,4 +27,4 @@ enum class AdCheckResult {
   CoolDownInEffect40,
   CoolDownInEffect
 };
-constexpr int adCheckResultCount = int(AdCheckResult::CoolDownInEffect) + 1;  // a new result comes last: name it here
+constexpr int adCheckResultCount = int(CountUpTo<AdCheckResult::CoolDownInEffect>());

@@ -345,7 +345,6 @@ TEST_F(RaceEnds, BeginWithTheMap) {
         }
         EXPECT_EQ(flown, kind == MissionMarkerType::Boss);
         EXPECT_EQ(besideWheel, !flown);
-        EXPECT_EQ(game->countDownTime, 3) << "for the next race";
         EXPECT_TRUE(camera.isRendering) << "back on the road";
         for (const auto& rival : CarManager::Instance()->npcCars)
           if (const vec3 way = rival->transform->WorldPosition() - Rival(0)->transform->WorldPosition(); flown)

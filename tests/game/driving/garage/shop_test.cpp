@@ -12,7 +12,9 @@
 #include "game/driving/garage/shop/UpdateSelectedCar.h"
 #include "game/driving/garage/skins/SkinSelectLayout.h"
 #include "game/driving/player/FirstSteps.h"
+#include "game/driving/screens/CanvasManager.h"
 #include "game/shared/startup/bundles/AssetManager.h"
+#include "game/shared/ui/PopupMessage.h"
 #include "tests/game/driving/missions/Catalogue.h"
 #include "tests/game/driving/player/PlayerFixture.h"
 
@@ -186,15 +188,17 @@ TEST_F(CarShop, SellsTheCarThatTheTabOfTheZoneShows) {
 }
 
 TEST_F(CarShop, PicturesTheCarThatANewZoneSellsAtHalfItsPrice) {
+  FillCatalogue();
   Enter({0});
-  const SceneObject* pictures = Template::Load("ui/message_picture");
-  const char* const byZone[] = {"GrandSale",  "SaleArtA",   "SaleArtB",  // `sales` in ZoneDialogs.cpp
-                                "eTruckSale", "HotrodSale", "SaleArtC"};
-  for (int zone = 0; zone < int(std::size(byZone)); ++zone) {
+  CanvasManager& canvas = *CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
+  const GenericPopupImagePanel& panel = *canvas.popupMessage->genericPopupImagePanel;
+  for (int zone = 0; zone < MissionDataManager::MaxZoneCount; ++zone) {
     shop->SwitchToTierByZone(zone);
     const CarDataInfo& sold = *CarDataManager::Instance()->GetCarData(shop->GetDiamondCarIdByZone(zone));
-    const std::string seen = pictures->Child(std::string(byZone[zone]) + "/Car")->Get<Image>()->picture->path;
-    EXPECT_TRUE(seen.ends_with("/" + sold.PrefabName + "_thumb")) << byZone[zone] << " shows " << seen;
+    player->userData->currentZoneId = zone;
+    canvas.ShowCarOnSalePopup();
+    const std::string seen = panel.images.at(size_t(panel.imagetype))->Child("Car")->Get<Image>()->picture->path;
+    EXPECT_TRUE(seen.ends_with("/" + sold.PrefabName + "_thumb")) << "zone " << zone << " shows " << seen;
   }
 }
 

@@ -233,7 +233,10 @@ TEST_F(RaceLayer, APlayerWhoIsPutBackIsNotALapAhead) {
   const float before = passedAt(5);
   EXPECT_EQ(passedAt(3), before - 2);
   passedAt(waypoints - 1);
+  track->OnPlayerCrossedFinishLine(tracker);
   EXPECT_EQ(passedAt(0), before - 5 + float(waypoints)) << "over the line";
+  track->SetPlayerLaps(0);
+  EXPECT_EQ(passedAt(waypoints - 1), before - 6 + float(waypoints)) << "put back behind it";
 }
 
 TEST_F(RaceLayer, ALapOfThePlayerCountsOnlyOnceItIsDriven) {

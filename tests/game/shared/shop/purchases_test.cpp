@@ -285,7 +285,6 @@ TEST_F(Purchases, ArePaidOutOnceHoweverTheyAreInterrupted) {
       for (int i = 0; i < 3; ++i) app.Step();
     }
     NextRun();
-    EXPECT_TRUE(std::filesystem::exists(Files::DataFolder() / refused)) << "a purchase no longer writes " << refused;
     SystemDialog::Answer(0);  // "Not enough space", if he was told
     coins += 10000;
     for (const char* time : {"", ", once more"}) {

@@ -62,8 +62,7 @@ void VKX_MobileButtons::FadeBehindKeys() {
   if (!group) return;
   bool keyHeld = Input::Held("Pad RT") || Input::Held("Pad LT") || Input::PadAxis("Horizontal") != 0;
   for (const auto& control : {gasButton, brakeButton, leftButton, rightButton})
-    if (const Button* button = control ? control->Get<Button>() : nullptr)
-      keyHeld = keyHeld || std::ranges::any_of(button->keys, Input::Held);
+    if (control && control->button) keyHeld = keyHeld || std::ranges::any_of(control->button->keys, Input::Held);
   if (keyHeld) {
     byKeys = true;
   } else if (Touched()) {  // a key that was let go presses its button for one more frame
