@@ -77,7 +77,7 @@ void AdCard::OnUpdate() {
   rewardComes->SetActive(pays && watched >= rewardAfter);
   secondsLeft->SetWords(std::to_string(int(std::ceil(std::max(0.f, rewardAfter - watched)))));
   if (pays && watched >= rewardAfter) std::exchange(rewarded, {})();
-  const bool back = Input::Pressed("Escape") || Input::Pressed("Pad B");
+  const bool back = Input::BackPressed();
   if (back) Input::TakeBack();  // it ends the advertisement at any time, and closes nothing else
   if (back || watched >= endAfter) Close();
 }
