@@ -145,18 +145,20 @@ void TemplateReader::SetMembers(SceneObject* object, std::string_view key, const
     for (const auto& [member, inner] : value.items()) Set(*object->transform, member, inner);
     return;
   }
-  const Component* owner = nullptr;
+  Component* owner = nullptr;
   for (const auto& component : object->Components()) {
     const Member* member = component->GetType().Find(key);
     if (!member || !member->read) continue;
-    if (owner)
-      return Error(fmt::format("{} and {} both have it: name the one that is meant, below \"with\"",
-                               owner->GetType().name, component->GetType().name));
-    SetMember(*component, key, value, *this);
-    if (component.get() == object->transform) return;  // "at" or "size" always means the object's own place
+    if (owner) {
+      Error(fmt::format("{} and {} both have it: name the one that is meant, below \"with\"", owner->GetType().name,
+                        component->GetType().name));
+      break;
+    }
     owner = component.get();
+    if (owner == object->transform) break;  // "at" or "size" always means the object's own place
   }
   if (!owner) throw std::runtime_error("no component here has this member");
+  SetMember(*owner, key, value, *this);
 }
 
 void TemplateReader::Set(Component& component, std::string_view member, const Json& value) {
