@@ -109,7 +109,7 @@ void Store::Buy(const std::string& id, const std::string& title) {
   });
 }
 
-// Only `Open` fills the catalogue: what is confirmed before it counts as consumable and can be bought again.
+// Call it after `Open`, which fills the catalogue: a product that is not in there counts as consumable.
 bool Store::Confirm(const std::string& id) {
   Ledger ledger = CurrentLedger();
   if (!std::erase_if(ledger.pending, [&](const Purchase& purchase) { return purchase.product == id; })) return true;

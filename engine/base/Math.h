@@ -46,7 +46,7 @@ struct Bounds {
   bool Contains(vec3 point) const {
     return glm::all(glm::lessThanEqual(low, point)) && glm::all(glm::lessThanEqual(point, high));
   }
-  vec3 Nearest(vec3 point) const { return glm::clamp(point, low, high); }  // to a point; itself if that lies inside
+  vec3 Nearest(vec3 point) const { return glm::clamp(point, low, high); }  // the place in it that is nearest
 };
 
 // Roll about z, then pitch about x (down is positive), then yaw about y (right is positive).

@@ -9,7 +9,7 @@ namespace {
 
 constexpr int firstAsks = 5;             // questions for the time that quickly follow each other
 constexpr double soon = 0.1, later = 5;  // seconds between them
-constexpr double roundTripAges = 1.1;    // times the noted round trip: a new one up to that replaces it
+constexpr double roundTripAges = 1.1;    // so that an old measurement gives way to a good new one
 constexpr size_t mostListed = 10'000;    // rooms; a service has fewer, see RoomHall::mostRooms
 constexpr double roomPatience = 8;       // seconds for the answer to a wish for a room
 
@@ -286,8 +286,9 @@ engine::SceneObject* RoomClient::Instantiate(const std::string& id, engine::vec3
   if (!Room() || !pool) return nullptr;
   const int owner = ofTheRoom ? 0 : number;
   int free = ofTheRoom ? 0 : lastView;
-  do free = free % (viewNumbers - 1) + 1;  // after the last one comes 1 again: the next number is another player's
-  while (View(owner * viewNumbers + free));
+  do {
+    free = free % (viewNumbers - 1) + 1;  // after the last one comes 1 again: the next number is another player's
+  } while (View(owner * viewNumbers + free));
   if (!ofTheRoom) lastView = free;
   const RoomView view{
       owner * viewNumbers + free, owner, id, position, {rotation.x, rotation.y, rotation.z, rotation.w}};

@@ -153,7 +153,8 @@ class RoomHall {
   void Remember(const Client& client);
   void ForgetOldIds();
   RoomInfo Describe(const Room& room) const;
-  static Refusal WhyClosedTo(const Room& room, const std::string& user);  // who has no place in it; None: he may enter
+  // For somebody who has no place in it yet. None: he may enter.
+  static Refusal WhyClosedTo(const Room& room, const std::string& user);
   static bool IsExpected(const Room& room, const std::string& user);
   static bool IsOpenFor(const Room& room, const std::string& user);
   std::vector<Room*> RoomsOf(const Client& client, const std::string& lobby, const std::string& filter);

@@ -39,7 +39,7 @@ void Send() {
 void SendFrameLight(const Environment& e) {
   const vec3 sun = glm::normalize(e.toSun);
   block.sun = vec4(sun, 0);
-  // From each hour on anew: a larger float tells moments less well apart, and what moves would jerk.
+  // The time begins at 0 again each hour: the larger a float, the coarser its steps, and what moves would jerk.
   block.time = vec4(std::fmod(Time::now, 3600.0), Jumps(), 0, 0);
   block.sunColour = vec4(e.sunColour, e.signs);
   block.ambientUp = vec4(e.ambientUp, 0);
