@@ -16,9 +16,8 @@ constexpr std::string_view file = "settings/settings.json";
 // The author of the file has to know that it is ignored. The game goes on with its own settings.
 void Tell(const std::string& fault) {
   engine::LogError("[Settings] {}", fault);
-  engine::PostToMain([fault] {
-    engine::SystemDialog::Show("Settings", "Your own settings are left out: " + fault, {"OK", {}});
-  });
+  engine::PostToMain(
+      [fault] { engine::SystemDialog::Show("Settings", "Your own settings are left out: " + fault, {"OK", {}}); });
 }
 
 // Their keys are names that an installation gives: of services, events, functions, regions, types and stores.

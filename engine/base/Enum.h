@@ -43,7 +43,8 @@ const EnumNameList& EnumNames() {
 }  // namespace detail
 
 template <class E>
-requires std::is_enum_v<E> std::string_view NameOf(E value) {  // empty for a value without a name
+  requires std::is_enum_v<E>
+std::string_view NameOf(E value) {  // empty for a value without a name
   const long long i = (long long)value - detail::enumFirst;
   return i < 0 || i >= detail::enumCount ? std::string_view() : detail::EnumNames<E>()[size_t(i)];
 }
