@@ -36,9 +36,9 @@ void GoalLine::OnCreate() {
   effect = Template::Load("InGameAssets/Effects/" + effectName);
   if (!effect) return;
   ObjectPoolingManager& pools = *ObjectPoolingManager::Instance();
-  if (pools.GetTotalCount(EffectPool()) > 0) return;  // that of an earlier track
+  if (pools.GetTotalCount(EFFECT_POOL_KEY) > 0) return;  // that of an earlier track
   ObjectPoolingManager::PoolConfig pool;
-  pool.poolKey = EffectPool();
+  pool.poolKey = EFFECT_POOL_KEY;
   pool.object = effect;
   pool.initialPoolSize = 2;
   pool.maxPoolSize = 5;
@@ -219,6 +219,7 @@ void GoalLine::TriggerObject() {
     currentEffect->SetActive(true);
     return;
   }
-  currentEffect = ObjectPoolingManager::Instance()->Get(EffectPool(), goalParticleContainer->transform->WorldPosition(),
-                                                        quat(1, 0, 0, 0), goalParticleContainer.Get());
+  currentEffect =
+      ObjectPoolingManager::Instance()->Get(EFFECT_POOL_KEY, goalParticleContainer->transform->WorldPosition(),
+                                            quat(1, 0, 0, 0), goalParticleContainer.Get());
 }

@@ -29,9 +29,7 @@ class GoalLine : public Component {
   MEMBERS(GoalLine, Component, effectName, goalParticleContainer)
 
  private:
-  static constexpr const char* EFFECT_POOL_KEY = "GoalLineEffect";
-  // Shared by all lines with this effect
-  std::string EffectPool() const { return std::string(EFFECT_POOL_KEY) + "_" + effectName; }
+  static constexpr const char* EFFECT_POOL_KEY = "GoalLineEffect";  // one pool for all lines: their effect is the same
   bool CrossesAnew(const VKX_CarControllerV3& car);
   void PlayerCrosses(VKX_CarControllerV3& car);
   void RivalCrosses(VKX_CarControllerV3& car);
