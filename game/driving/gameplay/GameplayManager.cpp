@@ -165,7 +165,7 @@ void GameplayManager::LeaveRoom() {
 
 void GameplayManager::GameStateInGarage(const std::optional<GameStateData>& data) {
   const int newCar = std::exchange(waitingCar, -1);
-  const bool upgrades = data && data->showUpgrade;  // the car that has lost
+  const bool upgrades = data && data->showUpgrade;  // he comes for the stars of the car that has just lost
   if (newCar >= 0 && !upgrades) PlayerInfo::Instance()->ChooseCar(newCar);
   LevelManager::Instance()->LoadGarage({this, [this, data] {
                                           if (gameState != GameState::IN_GARAGE) return;  // he has gone on meanwhile

@@ -36,7 +36,7 @@ constexpr float levelGround = 0.9f;  // where the normal of what is hit rises hi
 // a player who follows a line drives past them.
 bool IsParkedCar(const std::string& name);
 bool StandsBesideRoad(const std::string& name);  // parked cars, lamps, benches: no line goes round them
-// Nor round posts and bins, whatever their names. By the size of their bounds, in metres.
+// Posts and bins, whatever their names: no line goes round them either. `size` is that of their bounds, in metres.
 inline bool IsSlim(vec3 size) { return std::min(size.x, size.z) < 1.5f && std::max(size.x, size.z) < 3; }
 
 struct StreetRoute {

@@ -28,8 +28,8 @@ bool MayChange(vec3 place, vec3 player) {
   return glm::distance(place, player) > hardlySeen || !PlayersView::Sees(place);
 }
 
-// Whether somebody who walks on from here is soon seen. Only those in the picture walk. Who would appear
-// before the player's eyes counts only from afar.
+// Whether somebody who begins to walk here soon comes into view. Only those in the picture walk. Where the player would
+// see him appear, he has to be far away.
 bool WalksIntoView(vec3 place, vec3 goal, vec3 player) {
   constexpr float soon = 25;  // metres
   const float left = glm::distance(place, goal);

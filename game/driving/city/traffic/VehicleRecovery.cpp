@@ -217,8 +217,8 @@ void TrafficSystemVehicle::OnCollisionEnter(Collision& collision) {
 void TrafficSystemVehicle::OnCollisionExit(Collision& collision) {
   if (m_strictCrashCheck || !inTouch.erase(collision.other->Id())) return;
   m_crashes = int(inTouch.size());
-  Crashed();         // the wait begins anew
-  CrashOverCheck();  // so this ends it only where there is no wait
+  Crashed();         // begins the wait anew
+  CrashOverCheck();  // ends it at once if m_timetoWaitAfterCrash is 0
 }
 
 void TrafficSystemVehicle::OnCollisionStay(Collision& collision) {

@@ -47,8 +47,8 @@ void HorizontalScrollSnapRovanta::FillRow(float share) {
   // This object is as large as a card and lies where the second one of the row stands.
   const float margin = own->At().x - Spacing();                            // before the row, and kept behind it
   const float all = float(PageCount() - 1) * Spacing() + own->Extent().x;  // from the first card to the last one
-  const float atChosen = own->At().x - float(Target()) * Spacing();        // the first card, if the chosen is second
-  const float atEnd = row->Extent().x - margin - all;                      // the first card, if the last ends the row
+  // Where the first card has to lie so that the chosen one stands second, or that the last one ends the row.
+  const float atChosen = own->At().x - float(Target()) * Spacing(), atEnd = row->Extent().x - margin - all;
   const float wanted = glm::clamp(atChosen, std::min(atEnd, margin), margin) - atChosen;
   const float left = wanted - shifted, more = std::abs(left) < near ? left : left * share;
   if (more == 0) return;

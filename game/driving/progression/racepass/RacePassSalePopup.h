@@ -16,7 +16,7 @@ class RacePassSalePopup : public QvDialogMono {
   Ref<Text> seasonText, buttonTxtTitle;
   Ref<Button> multiImageButton;  // buys
   Ref<Image> seasonCar;          // waits at the end of the premium track
-  Ref<LocalizedText> carWords;   // promise it
+  Ref<LocalizedText> carWords;   // promise that car
   Ref<QuestsRacePassScreen> questsRacePassScreen;
   Ref<Animator> animator;
   Ref<ButtonAudio> buttonAudio;

@@ -9,7 +9,7 @@
 class RacePassSeasonResetPopup : public Component {
  public:
   Ref<Image> premiumRewardImage;           // the season's car; may be missing
-  Ref<LocalizedText> carWords;             // promise it
+  Ref<LocalizedText> carWords;             // promise that car
   Ref<Animator> racePassSeasonResetPopup;  // the popup itself
   Ref<Text> seasonResetText, seasonResetTimer;
   Event<> OnPopopOpen, OnPopopClose;

@@ -104,7 +104,7 @@ void VKX_Camera::FromRoadside() {
   constexpr float farthestSeen = 40;  // metres
   const vec3 way = standing - middle;
   if (standing == vec3(0) || glm::length(way) > farthestSeen || FreeWay(middle, way) < glm::length(way) - 1) {
-    float farthest = 0;  // metres; a later place needs one more
+    float farthest = 0;  // metres; another side is taken only if it gains more than one
     for (const float side : {6.f, -6.f, 2.f, -2.f}) {
       const vec3 there = car.Forward() * (12 + playerCar->speed / 8) + car.Right() * side + vec3(0, 1.2f, 0);
       const float free = FreeWay(middle, there);
