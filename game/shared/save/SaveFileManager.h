@@ -66,9 +66,9 @@ class SaveFileManager : public StrictSingleton<SaveFileManager> {
   static void ResumeSaving();  // takes back one SuspendSaving; the last one stores everything again
   // Deletes the save files here and, as long as somebody is signed in, his copies in the cloud.
   static void DeleteAllFiles();
-  // Also deletes all else on the device but what waits for players who have signed out, see RecordsAside. Nothing is
-  // saved afterwards in this run.
-  static void WipeAllData();
+  // Deletes all else on the device but what waits for players who have signed out, see RecordsAside.
+  static void WipeLocalStorage();
+  static void WipeAllData();  // both, and nothing is saved afterwards in this run
 
   // While loading, only the file that a backend is filling may be used.
   static void OverrideAllowOps(const std::string& key, const std::function<void()>& doAction);
@@ -91,7 +91,6 @@ class SaveFileManager : public StrictSingleton<SaveFileManager> {
 
  private:
   static bool AvailableTo(const char* act, std::string_view key);  // logged when it is not
-  static void WipeLocalStorage();
   void InternalSave();
   void SaveAndKeepWiped();
   void SaveFiles();
