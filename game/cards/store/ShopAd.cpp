@@ -6,8 +6,9 @@
 #include "game/shared/core/FrameRateController.h"
 #include "game/shared/shop/ads/GameAdManager.h"
 
-void ShopAd::Show(Action<> watched, const std::string& place, const std::string& offer) {
+void ShopAd::Show(Action<> watched, const std::string& place, const std::string& offer, Action<> failed) {
   if (!GameAdManager::Available()) return;
+  if (!failed) failed = [] { LogWarning("Reward is not available, please try next time."); };
   const StandardModule::PlayerStat report({.counter = "display_ad_rewarded_shown",
                                            .game_mode = place,
                                            .game_mode_2 = offer,
@@ -17,7 +18,7 @@ void ShopAd::Show(Action<> watched, const std::string& place, const std::string&
         GameStatTracker::AdRewarded();
         watched();
       },
-      [] { LogWarning("Reward is not available, please try next time."); }, &report);
+      std::move(failed), &report);
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!begins && menus) menus->ShowAdNotReady();
 }

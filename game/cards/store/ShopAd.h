@@ -3,5 +3,7 @@
 
 // An advertisement that pays the player something. When none can be shown the player is told so.
 struct ShopAd {
-  static void Show(engine::Action<> watched, const std::string& place, const std::string& offer = {});  // for reports
+  // `place` and `offer` are for reports. Without `failed` a warning is logged.
+  static void Show(engine::Action<> watched, const std::string& place, const std::string& offer = {},
+                   engine::Action<> failed = {});
 };

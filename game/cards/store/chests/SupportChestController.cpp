@@ -169,7 +169,8 @@ void SupportChestController::ShowSupportChestPopup() {
 }
 
 void SupportChestController::ShowRewardedAd() {
-  ShopAd::Show([chest = supportChestInfo] { OnRewardSuccess(chest); }, "support_chest");
+  ShopAd::Show([chest = supportChestInfo] { OnRewardSuccess(chest); }, "support_chest", {},
+               [] { LogError("Support chest rewarded ad failed"); });
 }
 
 // The advertisement may end when the player is in his next match.

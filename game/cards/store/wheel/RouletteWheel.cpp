@@ -43,7 +43,8 @@ void WheelItem::Display(const RouletteEntry& entry) {
   const std::vector<std::string> kinds{"coin", "gem", "trophy", "eventticket", "common", "rare", "epic", "legendary"};
   const std::string& kind = entry.type == "cardrandom" ? entry.id : entry.type;
   const size_t icon = size_t(std::ranges::find(kinds, kind) - kinds.begin());
-  const auto chest = Parse<ChestType>(entry.id.substr(0, entry.id.find('_')));
+  const std::string chestName = entry.id.substr(0, entry.id.find('_'));
+  const auto chest = Parse<ChestType>(chestName);
   const PlayerInfoStatic* card = entry.type == "card" ? CardWithId(entry.id) : nullptr;
   spriteContainer->picture = nullptr;
   if (icon < icons.size())
@@ -52,6 +53,8 @@ void WheelItem::Display(const RouletteEntry& entry) {
     spriteContainer->picture = AssetManager::GetSprite(card ? card->Picture() : "Sprites/Players/" + entry.id);
   else if (entry.type == "chest" && chest)
     Chests::SetChestSprite(*chest, spriteContainer.Get());
+  else if (entry.type == "chest")
+    LogError("Invalid Chest Type in Daily Spin: {}", chestName);
   else
     LogError("[WheelItem] There is no picture of {} {}.", entry.type, entry.id);
 }
