@@ -23,7 +23,7 @@ struct UserCassetteConfig {
   // 0, and a line in the log, when no row fits.
   float GetTargetPlayerWinPercentage(const std::string& mode, int bucketValue) const;
   float GetWavesReachedToRecord(const std::string& mode, int bucketValue) const;
-  // Each row needs a value, too: always 0, and an error in the log.
+  // These two always return 0 and log an error: a row is only found by mode and value.
   float GetTargetPlayerWinPercentage(const std::string& mode) const;
   float GetWavesReachedToRecord(const std::string& mode) const;
   std::string ToString() const;

@@ -59,8 +59,7 @@ void GameController::SetDraftEvenMatchup(const MatchupList& draftingEventMatchup
   SetMatchup(draftingEventMatchup);
 }
 
-// Only once there is an opponent: before, the player's cards alone would be halved. LineUps::GetUserRoster knows them
-// then.
+// One half of all cards of the match, so there must be an opponent. Before, ask LineUps::GetUserRoster.
 MatchupList GameController::GetMatchupRoster(bool isPlayer) const {
   const auto half = ptrdiff_t(_matchup.size() / 2);
   const auto start = _matchup.begin() + (isPlayer ? 0 : half);

@@ -122,7 +122,7 @@ int ChestPurchaseWindow::ShowSpecialGrant() {
 }
 
 void ChestPurchaseWindow::ShowCurrencies() {
-  // A chest for sale gives no gems, nor does one that is bought open: the only way while any of them is unlocking.
+  // Whoever pays for a chest gets no gems out of it. While any of his is unlocking, he can only open others by paying.
   const bool owned = IsOneOf(origin, {ChestOrigin::ChestSlot, ChestOrigin::GoalChest});
   const bool forSale = !owned || (Slot() && ChestSaveContainer::HasAnyCountdown());
   const bool coins = chestInfo->goldMax >= 1;

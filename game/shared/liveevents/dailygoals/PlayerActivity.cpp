@@ -73,7 +73,7 @@ float EngagementTracker::AverageSessionLengthSeconds() {
   return sessions == 0 ? 0 : float(TotalForegroundSeconds() / sessions);
 }
 
-// The median itself counts as a half, twice as much as the whole.
+// 0.5 at the median, 1 from twice the median on.
 float EngagementTracker::NormalizeAgainstMedian(float value, float median) {
   return median <= 0 ? 0 : std::clamp(value / median * 0.5f, 0.f, 1.f);
 }
