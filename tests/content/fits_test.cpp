@@ -1,4 +1,4 @@
-// Every screen, on every device and held either way: a player can read and touch what it shows.
+// Every screen, in every language, on every device and held either way: a player can read and touch what it shows.
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -10,6 +10,7 @@
 #include "engine/platform/Screen.h"
 #include "engine/play/ScreenFaults.h"
 #include "engine/scene/App.h"
+#include "game/shared/core/text/LocalizationManager.h"
 #include "tests/content/Templates.h"
 
 using namespace engine;
@@ -62,13 +63,17 @@ TEST(Content, EveryScreenFitsEveryDevice) {
     app.Step();
     return faults;
   };
-  for (const std::string& device : devices)
-    for (const ScreenOrientation held : {ScreenOrientation::LandscapeLeft, ScreenOrientation::Portrait}) {
-      ASSERT_TRUE(Screen::ShowDevice(device, held));
-      app.Step();
-      for (const std::string& name : screens)
-        if (!Screen::Upright() || !name.starts_with("ui/cards/"))  // the card game stays on its side
-          for (const std::string& fault : faultsOf(name))
-            ADD_FAILURE() << device << (Screen::Upright() ? " upright" : "") << ", " << name << ": " << fault;
-    }
+  for (const LocalizedLanguage& language : std::vector(LocalizationManager::Instance()->Languages())) {
+    LocalizationManager::Instance()->SetLocalizedLanguage(language);
+    SCOPED_TRACE(language.languageName);
+    for (const std::string& device : devices)
+      for (const ScreenOrientation held : {ScreenOrientation::LandscapeLeft, ScreenOrientation::Portrait}) {
+        ASSERT_TRUE(Screen::ShowDevice(device, held));
+        app.Step();
+        for (const std::string& name : screens)
+          if (!Screen::Upright() || !name.starts_with("ui/cards/"))  // the card game stays on its side
+            for (const std::string& fault : faultsOf(name))
+              ADD_FAILURE() << device << (Screen::Upright() ? " upright" : "") << ", " << name << ": " << fault;
+      }
+  }
 }
