@@ -62,8 +62,9 @@ TEST(StartupTracking, TheNextRunTellsOfAStartThatThePlayerLeft) {
   ASSERT_TRUE(StepUntil(app, Started));
   ASSERT_EQ(quit.events.size(), 1u);
   const Stat& event = quit.events[0];
-  const std::string seconds = event.type + "_" + event.type_2;  // of each stage
-  EXPECT_EQ(std::count(seconds.begin(), seconds.end(), '_') + 1, loadingStageCount) << seconds;
+  constexpr int inFirstField = 10;  // stages whose seconds it holds; those of all others follow in the second one
+  EXPECT_EQ(std::ranges::count(event.type, '_') + 1, inFirstField) << event.type;
+  EXPECT_EQ(std::ranges::count(event.type_2, '_') + 1, loadingStageCount - inFirstField) << event.type_2;
   EXPECT_EQ(event.currentLevel, 1);
   EXPECT_NE(event.boss_info.find("scene:0"), std::string::npos) << event.boss_info;
   EXPECT_EQ(QvPrefs::GetString("startup:deferredQuitEvent"), "");
