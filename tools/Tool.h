@@ -14,7 +14,7 @@ inline engine::Json ReadJson(const std::filesystem::path& file) {
   return engine::ParseJson(engine::NeedFile(file), file.string());
 }
 
-// Any other word would change nothing, and nobody would hear of it.
+// Fails if a record of content has another word than these: the program would pass over a misspelt one in silence.
 inline void NeedOnly(std::initializer_list<std::string_view> known, const engine::Json& record,
                      const std::string& what) {
   for (const auto& [word, value] : record.items())

@@ -1,4 +1,5 @@
-// Scripts play the real program, and ./check tells what they miss. What they expect not to see nobody would miss.
+// A script fails when words that it waits for are no longer there. But a step that expects not to see some words would
+// hold for ever once the game writes them differently. So the game still has to know them.
 #include <gtest/gtest.h>
 #include <re2/re2.h>
 
@@ -32,7 +33,6 @@ static std::vector<std::string> NotExpected(const PlayStep& step) {
   return names;
 }
 
-// Once words or names change, such a step would hold whatever there is to see and hear.
 TEST(Scripts, ExpectNoWordsThatNothingSays) {
   namespace fs = std::filesystem;
   std::string said;

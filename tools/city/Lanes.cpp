@@ -34,7 +34,7 @@ std::optional<std::string> TurnInto(const Way& from, const Way& to) {
   return std::nullopt;
 }
 
-// Else the game would take the street for several, and no car could turn round in it.
+// Fails if lanes lie so far apart that the game would take the street for several, in which no car can turn round.
 void NeedOneStreet(const std::vector<float>& driven) {
   bool together = driven.empty() || 2 * driven.front() < Lane::besideOncoming;
   for (size_t i = 1; i < driven.size(); ++i) together &= driven[i] - driven[i - 1] < Lane::besideNext;

@@ -14,7 +14,7 @@ T ReadPart(const std::filesystem::path& file) {
   return NeedValue<T>(ReadJson(file), file.string());
 }
 
-// Whoever builds by such a word passes over one that he doesn't know.
+// Fails if a word of the plan is none of these: the builders would pass over a misspelt one in silence.
 void NeedOneOf(std::initializer_list<std::string_view> known, const std::string& word) {
   if (!Contains(known, word)) throw std::runtime_error(fmt::format("streets.json: nobody knows \"{}\"", word));
 }

@@ -14,7 +14,8 @@ struct Ring {
   int colour = -1;  // of the skin from here on; −1: that of the last ring
 };
 
-// A round skin over rings from one end to the other. It has no lids, so the first and the last ring have to be tiny.
+// A round skin over rings from one end to the other. It is open at both, so a tiny ring has to come first and last: the
+// step to it is a lid.
 void Loft(MeshBuilder& m, const std::vector<Ring>& rings, int sides = 10) {
   const auto point = [&](const Ring& ring, int i) {
     const float angle = 2 * pi * float(i) / float(sides);
