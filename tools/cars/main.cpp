@@ -324,6 +324,9 @@ void SaveChoice(const fs::path& out, const Body& body, const Choice& choice) {
 // paints.
 void SaveCars(const fs::path& content, const fs::path& out, const std::vector<std::unique_ptr<Body>>& bodies) {
   const auto paints = NeedValue<std::vector<Paint>>(ReadJson(content / "cars/paints.json"), "paints.json");
+  for (const Paint& paint : paints)  // also those that no thumbnail shows
+    if (!paint.pattern.empty() && !Patterns().contains(paint.pattern))
+      throw std::runtime_error(fmt::format("{} has the unknown pattern {}", paint.path, paint.pattern));
   const auto choices = NeedValue<std::vector<Choice>>(ReadJson(content / "cars/bodies.json").at("Cars"), "bodies.json");
   const auto ways = NeedValue<std::vector<Driving>>(ReadJson(content / "cars/driving.json"), "driving.json");
   const Json cars = ReadJson(content / "resources/Data/CarData.json"),
