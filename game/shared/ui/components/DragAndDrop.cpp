@@ -51,6 +51,11 @@ void Draggable::OnEndDrag(const PointerEvent& event) {
   if (!inZone) ResetParent();
 }
 
+// Hidden while it is carried: nobody would tell it of the end, and nothing else could be taken.
+void Draggable::OnDisable() {
+  if (ActiveDraggable == this) OnEndDrag({});
+}
+
 void Draggable::HangBelow(Transform* parent) {
   object->SetParent(parent->object, false);
   transform->SetPosition(vec3(0));

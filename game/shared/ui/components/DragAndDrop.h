@@ -27,6 +27,7 @@ class Draggable : public Component, public PointerTarget {
   void OnEndDrag(const PointerEvent& event) override;
   void OnStart() override;
   void OnUpdate() override;
+  void OnDisable() override;
   MEMBERS(Draggable, Component, canvasGroup, dragTransform)
 
  private:
