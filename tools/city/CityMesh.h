@@ -6,7 +6,8 @@
 constexpr engine::vec3 up(0, 1, 0);
 constexpr float noSlabs = 20;  // from this uv.x on ground is without paving
 
-// The materials of the city; their names are those of the files in content/materials.
+// The materials of the city; Objects.cpp has the names of their files in content/materials. A new one also belongs into
+// content/settings/shader_collections.json, or the game stutters where it is first seen.
 enum class Surface { Road, Pave, Facade, Shop, Solid, Prop, Leaf, Small, Sign, Cut, Paint, Cover, Lamp, Count };
 enum class Detail { Near, Middle, Far, Count };
 

@@ -32,7 +32,7 @@ class CarPurchaseButton : public Component {
   virtual void SetInfo();
   void UpdateText();
   bool HasAllInfo(int productIndex) const;
-  void SetInteractable(bool interactable);
+  void SetInteractable(bool interactable);                 // what sells a product is only kept off by `forSale`
   void ShowRewards();                                      // after the lists above have changed
   void OverrideButtonType(bool purchased, int newPayout);  // it is the free deal from now on
   void ShopItemClickEvent();

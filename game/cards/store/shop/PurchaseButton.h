@@ -26,6 +26,7 @@ class PurchaseButton : public Component {
   virtual void SetInfo();
   void UpdateText();
   bool HasAllInfo(int productIndex) const;
+  // Where a product has a price, false only lasts until the next OnUpdate().
   void SetInteractable(bool interactable);
   void EnableAds(bool on);
   void OverrideButtonType(const DailyPlayerDynamic& deal, int newPayout);
