@@ -4,7 +4,7 @@ REGISTER(OptionGroup)
 
 namespace {
 
-constexpr int mostArguments = 4;  // a function that takes more would be shown as one that takes none
+constexpr int mostArguments = 4;  // a function that takes more, or a text, would be shown as one that takes none
 
 // Names of values begin with a small letter in texts and with a capital where they are declared.
 bool SameName(std::string_view a, std::string_view b) {

@@ -204,10 +204,9 @@ void BuildLimbs(Body& body, const Look& look) {
 
 void BuildDog(MeshBuilder& m, uint32_t colour) {
   constexpr vec3 at(-0.62f, 0, 0.12f);
-  m.place = glm::translate(mat4(1), at);
-  const int fur = int(colour), dark = 0x3a2a20;
-  const mat4 lying = m.place * mat4(1, 0, 0, 0, 0, 0, 1, 0, 0, -1, 0, 0, 0, 0.36f, 0, 1);  // y runs forward
-  m.place = lying;
+  const int fur = int(colour);
+  // Lying: y runs forward.
+  m.place = glm::translate(mat4(1), at) * mat4(1, 0, 0, 0, 0, 0, 1, 0, 0, -1, 0, 0, 0, 0.36f, 0, 1);
   Loft(m,
        {{-0.26f, {0.02f, 0.02f}, 0, fur},
         {-0.24f, {0.085f, 0.095f}},
@@ -230,7 +229,7 @@ void BuildDog(MeshBuilder& m, uint32_t colour) {
        8);
   m.Tube({0, 0.56f, 0.38f}, {0, 0.545f, 0.49f}, 0.042f, 0.032f, 8, true);
   m.Tube({0, 0.42f, -0.24f}, {0, 0.62f, -0.36f}, 0.026f, 0.012f, 6, true);
-  m.colour = HexColour(uint32_t(dark));
+  m.colour = HexColour(0x3a2a20);
   m.Box({-0.016f, 0.552f, 0.485f}, {0.016f, 0.576f, 0.505f}, true);
   for (const float side : {-1.f, 1.f}) {
     m.TurnedBox({side * 0.068f, 0.58f, 0.30f}, {0.010f, 0, 0}, {side * -0.012f, 0.06f, 0}, {0, 0, 0.032f}, true);
@@ -261,7 +260,6 @@ void BuildThing(Body& body, const Look& look) {
     }
     case Thing::Bag: {
       MeshBuilder& m = body.held;
-      m.colour = colour;
       Loft(m,
            {{hand.y - 0.40f, {0.01f, 0.01f}, 0, int(look.thingColour)},
             {hand.y - 0.40f, {0.07f, 0.17f}},

@@ -1,3 +1,4 @@
+// What outside services may do with the player's data, and where the player came from.
 #include "engine/base/Format.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
@@ -14,8 +15,6 @@
 #include "services/CrashLog.h"
 #include "services/Settings.h"
 #include "services/SocialNetwork.h"
-
-// What outside services may do with the player's data, and where the player came from.
 
 namespace {
 

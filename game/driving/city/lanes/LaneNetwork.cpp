@@ -34,7 +34,7 @@ LaneNetwork::LaneNetwork(const std::vector<Lane>& lanes) {
   for (const Lane& lane : lanes) {
     if (lane.nodes.size() < 2) continue;
     const Spline line(lane.nodes);
-    // Each lane is compared with the one before it: the city lists them from the middle of the street outwards.
+    // Each lane is compared with the last one of each way: the city lists them from the middle of the street outwards.
     const auto sideBySide = [&](const Way& way) {
       const Spline& last = way.lanes.back();
       return glm::distance(last.At(0), line.At(0)) < Lane::besideNext &&

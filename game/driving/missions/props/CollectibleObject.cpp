@@ -25,8 +25,8 @@ void CollectibleObject::OnUpdate() {
   if (Child) Child->transform->SetRotation(glm::angleAxis(glm::radians(turning * float(Time::now)), vec3(0, 1, 0)));
 }
 
-bool CollectibleObject::IsPlayersCar(const Collider& other) {
-  if (!::IsPlayersCar(other)) return false;  // which holds for the cars of other players, too
+bool CollectibleObject::IsHisOwnCar(const Collider& other) {
+  if (!IsPlayersCar(other)) return false;  // which holds for the cars of other players, too
   const VKX_CarControllerV3* car = other.object->GetInChildren<VKX_CarControllerV3>();
   if (!car) car = other.object->GetInParents<VKX_CarControllerV3>();
   return car && car->IsPlayer();
@@ -48,7 +48,7 @@ void CollectibleObject::Take() {
 
 // A star counts at once, everything else when the car has driven through.
 void CollectibleObject::OnTriggerEnter(Collider& other) {
-  if (collected || !IsPlayersCar(other)) return;
+  if (collected || !IsHisOwnCar(other)) return;
   ShowEffect();
   if (Child) Child->SetActive(false);
   if (effectName != starEffect) return;
@@ -57,7 +57,7 @@ void CollectibleObject::OnTriggerEnter(Collider& other) {
 }
 
 void CollectibleObject::OnTriggerExit(Collider& other) {
-  if (collected || effectName == starEffect || !IsPlayersCar(other)) return;
+  if (collected || effectName == starEffect || !IsHisOwnCar(other)) return;
   Take();
   FreeRoamMode& mode = *FreeRoamMode::Instance();
   if (effectName == gemEffect)

@@ -19,7 +19,7 @@ class CollectibleObject : public Component {
   MEMBERS(CollectibleObject, Component, effectName, Child)
 
  private:
-  static bool IsPlayersCar(const Collider& other);
+  static bool IsHisOwnCar(const Collider& other);
   void ShowEffect();
   void Take();
 };

@@ -1,4 +1,5 @@
-// Where on the road a rival drives because of the others, and what he gains behind them.
+// Where on the road a rival drives because of the others, and what he gains behind them. `bench/races` tells how often
+// a race is won with these numbers.
 #include "game/driving/missions/rivals/VKX_AIRacingEnhancements.h"
 #include "game/driving/vehicles/ai/VKX_AICarController.h"
 
