@@ -148,7 +148,10 @@ bool ChestSaveContainer::OpenChest(int slotId, bool giveRuby) {
     return false;
   }
   // All chests of a kind share the definition, so the card of this one chest is put into it only for this opening.
-  const std::vector<int> cards = info->specialCardGrantId, copies = info->specialCardGrantQuantity;
+  const Finally asBefore([info, cards = info->specialCardGrantId, copies = info->specialCardGrantQuantity] {
+    info->specialCardGrantId = cards;
+    info->specialCardGrantQuantity = copies;
+  });
   if (chest.specialCardGrantId >= 0 && chest.specialCardGrantQuantity > 0) {
     info->specialCardGrantId = {chest.specialCardGrantId};
     info->specialCardGrantQuantity = {chest.specialCardGrantQuantity};
@@ -158,8 +161,6 @@ bool ChestSaveContainer::OpenChest(int slotId, bool giveRuby) {
   chestSlotInfos.slots[size_t(slotId)] = {};
   SaveChestSlots();
   Chests::Instance()->OpenChest(*info, chest.arenaId, giveRuby, ChestOrigin::ChestSlot);
-  info->specialCardGrantId = cards;
-  info->specialCardGrantQuantity = copies;
   return true;
 }
 

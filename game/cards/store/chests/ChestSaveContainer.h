@@ -15,6 +15,7 @@ class ChestSaveContainer : public StrictSingleton<ChestSaveContainer> {
   ChestSaveContainer() { autoFlagDDOL = false; }
 
   static ChestSlotInfo CreateChestSlotInfo(ChestType chestId, int arenaID);
+  // Gives a new chest a place. One that was loaded has its own, and is only shown there.
   bool AddChestToChestSlot(ChestSlotInfo chestSlotInfo);  // false: all places are taken
   bool CanClaimMoreChests();                              // today
   static bool CheckForDailyChestReset();                  // true when a new day has begun
