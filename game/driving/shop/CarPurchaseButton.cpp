@@ -23,7 +23,8 @@ void CarPurchaseButton::OnStart() {
 
 // A price comes when the store has answered.
 void CarPurchaseButton::OnUpdate() {
-  if (!free && Purchaser::instance && Purchaser::IsInitialized() && (!infoSet || !uiButton->interactable)) SetInfo();
+  if (free || !Purchaser::instance || !Purchaser::IsInitialized()) return;
+  if (!infoSet || (uiButton && !uiButton->interactable)) SetInfo();
 }
 
 void CarPurchaseButton::SetInfo() {

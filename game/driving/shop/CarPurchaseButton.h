@@ -34,7 +34,7 @@ class CarPurchaseButton : public Component {
   bool HasAllInfo(int productIndex) const;
   void SetInteractable(bool interactable);                 // what sells a product is only kept off by `forSale`
   void ShowRewards();                                      // after the lists above have changed
-  void OverrideButtonType(bool purchased, int newPayout);  // it is the free deal from now on
+  void OverrideButtonType(bool purchased, int newPayout);  // makes it the free deal; no page does so far
   void ShopItemClickEvent();
 
   void OnCreate() override;
