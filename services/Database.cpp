@@ -5,6 +5,7 @@
 #include <deque>
 
 #include "engine/base/Crypto.h"
+#include "engine/base/Format.h"
 #include "engine/base/Time.h"
 #include "engine/platform/Files.h"
 #include "engine/scene/App.h"
@@ -19,12 +20,8 @@ constexpr double lookAgainAfter = 0.25;     // seconds between looks for what ot
 constexpr const char* ofPlayers = "saves";  // RootRef() in CloudFiles.h begins with it
 
 std::vector<std::string> Steps(const std::string& path) {
-  std::vector<std::string> steps;
-  for (size_t start = 0; start <= path.size();) {
-    const size_t end = std::min(path.find('/', start), path.size());
-    if (end > start) steps.push_back(path.substr(start, end - start));
-    start = end + 1;
-  }
+  std::vector<std::string> steps = engine::Pieces(path, '/');
+  std::erase(steps, "");
   return steps;
 }
 

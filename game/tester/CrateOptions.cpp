@@ -14,14 +14,11 @@ struct CrateOpeningTally {
   OrderedMap<CrateRewardTypes, int> recievedRewards;  // quantities
   int totalRewardsRecieved = 0;                       // one for each crate
   PerTier carsRecievedPerTierBreakdown{};
-  struct Parts {
-    PerTier perCarTier{};
-    int count = 0;
-  };
-  std::map<CarBonusPartRarity, Parts> partsRecieved;
+  std::map<CarBonusPartRarity, PerTier> partsRecieved;
 };
 
-std::string Shares(const PerTier& counts, int whole) {
+std::string Shares(const PerTier& counts) {
+  const int whole = std::accumulate(counts.begin(), counts.end(), 0);
   std::vector<std::string> shares;
   for (const int count : counts) shares.push_back(NumberText(float(count) * 100 / float(whole)));
   return fmt::format("{}%)", fmt::join(shares, "%, "));
@@ -37,13 +34,10 @@ void Report(const CrateOpeningTally& tally) {
   }
   if (parts) {
     Log("   Of recieved Car Parts, here are the tier breakdowns:");
-    for (const auto& [rarity, received] : tally.partsRecieved)
-      Log("      {} parts per tier: ({}", NameOf(rarity), Shares(received.perCarTier, received.count));
+    for (const auto& [rarity, perTier] : tally.partsRecieved)
+      Log("      {} parts per tier: ({}", NameOf(rarity), Shares(perTier));
   }
-  if (!cars) return;
-  const PerTier& perTier = tally.carsRecievedPerTierBreakdown;
-  Log("   Of recieved Cars, here are the tier breakdowns: ({}",
-      Shares(perTier, std::accumulate(perTier.begin(), perTier.end(), 0)));
+  if (cars) Log("   Of recieved Cars, here are the tier breakdowns: ({}", Shares(tally.carsRecievedPerTierBreakdown));
 }
 
 }  // namespace
@@ -96,9 +90,7 @@ class CrateOptions : public OptionGroup {
     if (part.ValidCarIds.empty()) return;
     const CarDataInfo* car = CarDataManager::Instance()->GetCarData(part.ValidCarIds.front());
     if (!car || car->Tier < 0 || car->Tier >= tierCount) return;
-    auto& [perTier, count] = tally.partsRecieved[CarBonusPartRarity(part.Rarity)];
-    ++perTier[size_t(car->Tier)];
-    ++count;
+    ++tally.partsRecieved[CarBonusPartRarity(part.Rarity)][size_t(car->Tier)];
   }
 
   CrateOpeningTally tally;

@@ -54,11 +54,12 @@ void PlayOn(bool again) {
 
 // A second between two presses leaves the game time to answer.
 const PlayVerb matchesVerb("matches", [](PlayStep& step) {
-  static int ended = 0, wanted = 0, listening = 0;
+  static int ended = 0, wanted = 0;
+  static bool listening = false;
   static double next = 0, homeSince = 0;  // real time
   if (step.frame == 0) ended = 0;
   wanted = std::stoi(step.Need(1));
-  if (!listening++)
+  if (!std::exchange(listening, true))
     GameController::MatchEnded.Add([](const MatchSummary& match) {
       if (++ended < wanted) Random::Seed(uint64_t(ended) + 1);  // a script's scenes begin alike, matches should not
       Log("[Play] match {} ended: {}, {} trophies, {} coins", ended, NameOf(match.result), match.trophies, match.coins);

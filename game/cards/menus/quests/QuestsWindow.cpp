@@ -206,9 +206,7 @@ void QuestsWindow::HandleTutorial() {
   if (tab.displayedQuests.empty() || !tab.displayedQuests[0]->redeemQuestButton) return;
   Rect* button = tab.displayedQuests[0]->redeemQuestButton->Get<Rect>();
   menu->HighlightUIElement(true, button, vec2(0), button->Size() * questOverlayMod, true);
-  if (menu->tutorialMessage)
-    if (auto* message = menu->tutorialMessage->Get<MenuTutorialMessage>())
-      message->Show(questMessageText, questMessagePos, true);
+  if (MenuTutorialMessage* box = MenuTutorialMessage::OfMenu()) box->Show(questMessageText, questMessagePos, true);
   if (!tab.containerToggle || tab.containerToggle->On()) return;
   for (const QuestContainer& one : questContainers)
     if (one.containerToggle) one.containerToggle->SetOn(&one == &tab);

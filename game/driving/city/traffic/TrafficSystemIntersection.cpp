@@ -36,8 +36,7 @@ void TrafficSystemIntersection::ActivateLights() {
 }
 
 void TrafficSystemIntersection::AddToPriorityLightQueue(TrafficSystemTrafficLight* a_light) {
-  const auto queued = [&](const auto& light) { return light == a_light; };
-  if (a_light && std::ranges::none_of(m_priorityLightQueue, queued)) m_priorityLightQueue.push_back(a_light);
+  if (a_light && !Contains(m_priorityLightQueue, a_light)) m_priorityLightQueue.push_back(a_light);
 }
 
 void TrafficSystemIntersection::Walk() {
