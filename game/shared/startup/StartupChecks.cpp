@@ -10,7 +10,8 @@
 #include "game/shared/ui/NativeDialog.h"
 #include "services/Settings.h"
 
-// What may stop the start for good, and how the player is told.
+// What keeps the player from going on, at the start or later, and how he is told: no connection, a full disk, an old
+// version, damaged data, another device.
 namespace {
 
 // Even a full disk has room for an empty file.

@@ -43,7 +43,7 @@ void OpponentProfile::OnCreate() {
     Instance = this;
   else if (Instance != this)
     Destroy(object);
-  experienceLevel = 1;
+  experienceLevel = 1;  // also where a template names another one
 }
 
 void OpponentProfile::SetNameAndVIP() {

@@ -258,7 +258,7 @@ void QuestManager::RedeemQuest(int questID) {
     if (quest.CountsTowardsBonus()) ProgressQuests(QuestType::ClearDaily, 1);
     quest.Complete();  // last: a guide may add a quest, and then this one is elsewhere
   }
-  VerifyClearQuests();
+  VerifyClearQuests();  // first: CheckQuests() may take this quest away, and no bonus would count it
   CheckQuests(true);
   QuestsUpdated.Raise();
   if (callRefreshDisplay) RefreshDisplay.Raise();

@@ -17,7 +17,7 @@ constexpr vec3 dropHeight(0, 0.5f, 0);
 void CheckpointSystem::OnStart() {
   car = Get<VKX_CarControllerV3>();
   InitCheckpointSystemCoordinates();
-  Run(Watch());
+  Run(Watch());  // ends when the car is switched off, and does not begin again
 }
 
 void CheckpointSystem::InitCheckpointSystemCoordinates() {

@@ -20,7 +20,7 @@ CarStat CarNumbers(const CarDataInfo& car, const CarSaveData* owned) {
     return car.StatInfo[size_t(std::clamp(level, 0, int(car.StatInfo.size()) - 1))];
   };
   if (!owned) return at(0);
-  if (car.Tier == -1) return at(owned->TotalCarLevel());
+  if (car.Tier == -1) return at(owned->TotalCarLevel());  // a starter car, see CarDataInfo::Tier
 
   const OrderedMap<std::string, int> levels = owned->GetCarPartLevel();
   const auto of = [&](const char* part) { return LookupOr(levels, part, 0); };

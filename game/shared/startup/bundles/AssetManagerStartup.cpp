@@ -329,7 +329,6 @@ void AssetManager::LogTimes(const std::vector<std::string>& head, const char* la
   Log("{}{}", text, last);
 }
 
-// Without a usable connection the game still gets what the device has, as long as this version has been complete once.
 Routine AssetManager::AssetBundlesFailed(bool raiseP1) {
   if (!Manager() || !Manager()->allowOfflineMode) co_return co_await ShowDownloadFailedPopup(false);
   co_await InitBundlesOffline();
@@ -337,6 +336,8 @@ Routine AssetManager::AssetBundlesFailed(bool raiseP1) {
   InvokeCallbacks(raiseP1, true);
 }
 
+// Without a usable connection the game still gets what its build carries. What the device has fetched counts only if
+// this version has had all bundles of priority 0 once.
 Routine AssetManager::InitBundlesOffline() {
   const Entries entries = remoteAssetBundles.Bundles();
   const auto loaded = [this](const RemoteAssetBundle& entry, const std::shared_ptr<Bundle>& bundle) {
