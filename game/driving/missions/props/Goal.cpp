@@ -38,8 +38,10 @@ Routine Goal::Score(Ref<RigidBody> ball) {
   ThrowUp(ball.Get(), explosionForceBall);
   ThrowUp(car ? car->rigid.Get() : nullptr, explosionForceCar);
 
-  const VKX_Camera* camera = Find<VKX_Camera>();
-  if (camera && !usualDistance) usualDistance = camera->TPSDistance;
+  if (VKX_Camera* camera = Find<VKX_Camera>()) {
+    if (!usualDistance) usualDistance = camera->TPSDistance;
+    camera->isHeld = true;
+  }
   co_await ChangePace(minTimeScale, targetCamDistance);
   co_await Seconds(slowFor);
   co_await ChangePace(1, usualDistance.value_or(targetCamDistance));
@@ -63,6 +65,9 @@ void Goal::EndSlowMotion() {
   hold.Release();
   pace = 1;
   VKX_Camera* camera = usualDistance ? Find<VKX_Camera>() : nullptr;
-  if (camera) camera->TPSDistance = *usualDistance;
+  if (camera) {
+    camera->TPSDistance = *usualDistance;
+    camera->isHeld = false;
+  }
   usualDistance.reset();
 }

@@ -32,6 +32,7 @@ void CameraAdjustDetector::OnDisable() {
   if (!playerCam) return;
   playerCam->TPSPitchAngle = usualPitch;
   playerCam->TPSHeight = usualHeight;
+  playerCam->isHeld = false;
 }
 
 void CameraAdjustDetector::OnTriggerEnter(Collider&) { Look(liftedHeight, liftedPitch); }
@@ -39,6 +40,7 @@ void CameraAdjustDetector::OnTriggerExit(Collider&) { Look(usualHeight, usualPit
 
 void CameraAdjustDetector::Look(float height, float pitch) {
   if (!playerCam) return;
+  playerCam->isHeld = height > usualHeight;
   const float fromHeight = playerCam->TPSHeight, fromPitch = playerCam->TPSPitchAngle;
   looking.Kill();
   looking = Tween::Of(this).Append(1, Ease::Linear, [=, this](float t) {

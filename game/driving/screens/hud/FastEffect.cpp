@@ -116,7 +116,7 @@ void FastEffect::ShowLines(float top) {
 void FastEffect::MoveCamera(float share, float dt) {
   carCamera->TPSMinimumFOV = initialMinFov;
   carCamera->TPSMaximumFOV = Lerp(std::max(initialMaxFov, usualView), nitroView, Clamp01(smoothedBoost));
-  if (!adjustCamera || carCamera->cameraMode != CameraMode::TPS) return;
+  if (!adjustCamera || carCamera->isHeld || carCamera->cameraMode != CameraMode::TPS) return;
   const float steering = std::abs(currentCar->steerInput);
   const float offset = std::clamp(share * percentageMaxSpeedMultiplier * std::max(currentCar->gasInput, 0.f) -
                                       steering * steeringInputDistanceMultiplier,

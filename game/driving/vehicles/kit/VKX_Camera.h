@@ -37,10 +37,11 @@ class VKX_Camera : public Component {
   float autoChangeCameraTimer = 0;
   int direction = 1, lastDirection = 1;  // of the car: 1 ahead, -1 in reverse
   // Behind the car. Its VKX_CameraConfig sets distance and height; with `automatic`, which no car has so far, it sets
-  // the other values for this view, too. FastEffect moves distance and height, and makes the widest view at least its
-  // `usualView`.
+  // the other values for this view, too. FastEffect moves distance and height unless a ramp or a goal holds the camera,
+  // and makes the widest view at least its `usualView`.
   static constexpr float usualPitch = 12;  // degrees
   float TPSDistance = 6, TPSHeight = 2, TPSRotationDamping = 4;
+  bool isHeld = false;
   float TPSHeightDamping = 4;  // no effect: the camera follows the car's height at once
   float TPSTiltMaximum = 2, TPSTiltMultiplier = 0.2f, TPSTiltAngle = 0, TPSYawAngle = 0, TPSPitchAngle = usualPitch;
   float targetFieldOfView = 60, TPSMinimumFOV = 55, TPSMaximumFOV = 65, hoodCameraFOV = 65, wheelCameraFOV = 60;

@@ -10,6 +10,7 @@
 #include "game/driving/missions/track/SpeedCamera.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/hud/DrivingHUD.h"
+#include "game/driving/screens/hud/FastEffect.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
 
 namespace {
@@ -52,7 +53,8 @@ struct Stunts : RaceFixture {
       if (along < until) Player()->rigid->SetVelocity(ahead * (speed / 3.6f));
       Player()->gasInput = !Player()->isCarAirborne();
       app.Step();
-      if (const VKX_Camera* view = Find<VKX_Camera>()) lifted |= view->TPSHeight > 2.5f;
+      const VKX_Camera* view = Find<VKX_Camera>();
+      if (view && Player()->isCarAirborne()) lifted |= view->TPSHeight > 2.5f;
       for (const SpeedCamera* camera : FindAll<SpeedCamera>()) {
         smiled = camera->smile->Active();
         flashed |= camera->shutter->Playing() && FindByName("CameraFlash");
@@ -122,7 +124,8 @@ TEST_F(Stunts, GatesOnTheWayAreCounted) {
 // Each speed reaches the gate that is meant for it. A car that leaps too short has fallen, and none leaps too far. What
 // an earlier leap reached, as the first one here, does not count for a later one.
 TEST_F(Stunts, LeapsReachTheGateOfTheirSpeed) {
-  const VKX_Camera& view = *(new SceneObject("Rig"))->Add<VKX_Camera>();
+  VKX_Camera& view = *(new SceneObject("Rig"))->Add<VKX_Camera>();
+  view.object->Add<FastEffect>();
   for (const int leap : {11, 0, 1, 2, 3, 4, 5, 6, 7, 8, 9}) {
     const int gate = std::min(leap, 9);
     BeginStunt(MissionType::DistanceJump, 0, {{Condition::Distance, 3}});
