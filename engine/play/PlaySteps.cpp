@@ -28,10 +28,16 @@ bool Covered(const SceneObject& words) {
   return above && above->layer > canvas->layer;
 }
 
-// What can be seen and has that name, or says those words.
+// Whether a list or page would have to be scrolled to it.
+bool ScrolledAway(const SceneObject& object) {
+  const Rect* rect = Rect::Of(&object);
+  return rect && Mask::Hide(object, rect->Middle());
+}
+
+// What can be seen and has that name, or says those words. What is scrolled away only counts when nothing else does.
 SceneObject* Seen(const std::string& what) {
   const bool words = what[0] == '"';
-  SceneObject* found = nullptr;
+  SceneObject *found = nullptr, *away = nullptr;
   const auto search = [&](SceneObject& o) {
     if (!o.Active() || found) return false;
     if (const Group* group = o.Get<Group>(); group && group->alpha < faintest) return false;
@@ -39,10 +45,15 @@ SceneObject* Seen(const std::string& what) {
     if (const Text* text = o.Get<Text>()) says = text->Words();
     if (const Pressable* control = o.Get<Pressable>()) says += control->label;
     if (const TextField* field = o.Get<TextField>()) says += field->Words().empty() ? field->hint : field->Words();
-    if (words ? says.find(what.substr(1)) != std::string::npos : o.name == what) found = &o;
+    if (words ? says.find(what.substr(1)) == std::string::npos : o.name != what) return true;
+    if (!ScrolledAway(o))
+      found = &o;
+    else if (!away)
+      away = &o;
     return true;
   };
   for (const Canvas* canvas : Canvas::InOrder()) canvas->object->Visit(search);
+  if (!found) found = away;
   if (words) return found && !Covered(*found) ? found : nullptr;
   return found ? found : FindByName(what);
 }
@@ -53,6 +64,7 @@ std::optional<vec2> Reach(const SceneObject* target) {
   const Canvas* canvas = target->GetInParents<Canvas>();
   const Rect* rect = dynamic_cast<const Rect*>(target->transform);
   if (canvas && rect) {
+    if (ScrolledAway(*target)) return std::nullopt;
     const vec2 pixel = canvas->ToPixels(rect->Middle());
     const SceneObject* top = BelowPointer(pixel);
     if (Within(top, target) || Within(target, top)) return pixel;
