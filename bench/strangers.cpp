@@ -13,7 +13,7 @@
 
 #include "engine/base/Time.h"
 #include "engine/platform/Files.h"
-#include "game/cards/friends/SocialService.h"
+#include "game/cards/online/SocialService.h"
 #include "game/shared/online/LiveRaceService.h"
 #include "services/rooms/RoomLink.h"
 #include "services/rooms/RoomServer.h"

@@ -14,7 +14,7 @@
 #include "engine/play/PlayScript.h"
 #include "engine/sound/SoundSource.h"
 #include "game/Game.h"
-#include "game/cards/friends/SocialService.h"
+#include "game/cards/online/SocialService.h"
 #include "game/shared/online/LiveRaceService.h"
 #include "game/shared/save/SaveFileManager.h"
 #include "game/shared/startup/ShaderVariantPreloader.h"

@@ -1,11 +1,11 @@
 #include "game/door/GameDoor.h"
 
 #include "engine/platform/SystemDialog.h"
-#include "game/cards/friends/QvPhotonManager.h"
-#include "game/cards/friends/SocialController.h"
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/menus/settings/PlayerProfileForm.h"
+#include "game/cards/online/QvPhotonManager.h"
+#include "game/cards/online/SocialController.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"

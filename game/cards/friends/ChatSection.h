@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/interface/Text.h"
-#include "game/cards/friends/FriendRecords.h"
+#include "game/cards/online/FriendRecords.h"
 
 // Not used so far.
 

@@ -2,16 +2,16 @@
 
 #include "game/cards/friends/CustomMatchForm.h"
 #include "game/cards/friends/FriendPopup.h"
-#include "game/cards/friends/QvPhotonFriends.h"
-#include "game/cards/friends/QvPhotonManager.h"
-#include "game/cards/matches/MatchType.h"
-#include "game/cards/menus/Cosmetics.h"
-#include "game/cards/menus/MenuToast.h"
 #include "game/cards/menus/Notifiable.h"
-#include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/menus/StandardUIController.h"
+#include "game/cards/online/QvPhotonFriends.h"
+#include "game/cards/online/QvPhotonManager.h"
 #include "game/cards/record/CardReport.h"
+#include "game/cards/record/matches/MatchType.h"
+#include "game/cards/record/player/Cosmetics.h"
+#include "game/cards/record/player/PlayerPrefsHandler.h"
 #include "game/cards/record/player/UserData.h"
+#include "game/cards/windows/MenuToast.h"
 #include "game/shared/core/text/Say.h"
 
 REGISTER(FriendQvButton)

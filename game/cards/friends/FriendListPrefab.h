@@ -3,7 +3,7 @@
 
 #include "engine/interface/Image.h"
 #include "engine/interface/TextField.h"
-#include "game/cards/friends/FriendRecords.h"
+#include "game/cards/online/FriendRecords.h"
 #include "game/cards/windows/QvButton.h"
 
 class FriendPopup;

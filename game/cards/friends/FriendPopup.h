@@ -2,7 +2,7 @@
 #include "engine/interface/Button.h"
 #include "engine/interface/Image.h"
 #include "engine/interface/Text.h"
-#include "game/cards/friends/FriendRecords.h"
+#include "game/cards/online/FriendRecords.h"
 #include "game/cards/windows/QvWindow.h"
 
 class CustomMatchBackend;

@@ -1,6 +1,6 @@
 #include "game/cards/friends/PingGraph.h"
 
-#include "game/cards/friends/QvPhotonManager.h"
+#include "game/cards/online/QvPhotonManager.h"
 #include "services/rooms/RoomClient.h"
 
 REGISTER(PingGraph)

@@ -1,10 +1,10 @@
 #include "game/cards/friends/QuickMatchPopup.h"
 
+#include "game/cards/arenas/GameModeBoosts.h"
 #include "game/cards/friends/CustomMatchForm.h"
-#include "game/cards/friends/QvPhotonManager.h"
 #include "game/cards/guides/MenuTutorialController.h"
-#include "game/cards/matches/GameModeBoosts.h"
 #include "game/cards/menus/StandardUIController.h"
+#include "game/cards/online/QvPhotonManager.h"
 
 REGISTER(QuickMatchPopup)
 

@@ -1,7 +1,7 @@
 // Events that arrange the next match.
 #include "game/cards/guides/GuideDeed.h"
-#include "game/cards/matches/MatchType.h"
 #include "game/cards/record/Inventory.h"
+#include "game/cards/record/matches/MatchType.h"
 
 namespace {
 

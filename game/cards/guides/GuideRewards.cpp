@@ -1,11 +1,11 @@
 // Events that change what the player gets, has or pays.
 #include "game/cards/guides/GuideDeed.h"
 #include "game/cards/matches/controller/GameController.h"
-#include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/record/CardPools.h"
 #include "game/cards/record/CardReport.h"
+#include "game/cards/record/chests/ChestInfo.h"
+#include "game/cards/record/player/PlayerPrefsHandler.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/store/ChestInfo.h"
 #include "game/cards/store/chests/ChestSaveContainer.h"
 #include "game/cards/store/deals/DailyDeals.h"
 #include "game/cards/store/sales/DailySale.h"

@@ -1,9 +1,9 @@
 // What guides have in store for the next match, chest and menu.
-#include "game/cards/friends/CassettePlayer.h"
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/matches/lineup/LineUps.h"
 #include "game/cards/matches/lineup/OpponentProfile.h"
+#include "game/cards/matches/recorded/CassettePlayer.h"
 #include "game/cards/record/Inventory.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 

@@ -1,8 +1,8 @@
 // Removes from the screen what a guide has put there.
+#include "game/cards/collection/InventoryDisplay.h"
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/guides/MenuTutorialMessage.h"
 #include "game/cards/menus/StandardUIController.h"
-#include "game/cards/record/collection/InventoryDisplay.h"
 #include "game/cards/store/shop/PurchaseChestButton.h"
 #include "game/cards/windows/lists/KxScrollRect.h"
 #include "game/cards/windows/lists/KxScrollSnapBehaviour.h"

@@ -2,10 +2,10 @@
 
 #include "engine/base/Format.h"
 #include "game/cards/guides/MenuTutorialController.h"
-#include "game/cards/matches/controller/ProjectControl.h"
-#include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/menus/quests/QuestManager.h"
 #include "game/cards/record/Inventory.h"
+#include "game/cards/record/ProjectControl.h"
+#include "game/cards/record/player/PlayerPrefsHandler.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/season/DailyCheckInController.h"
 #include "game/cards/store/chests/ChestSaveContainer.h"

@@ -1,8 +1,8 @@
 #include "game/cards/guides/TutorialReplay.h"
 
 #include "game/cards/matches/controller/GameController.h"
-#include "game/cards/matches/controller/ProjectControl.h"
-#include "game/cards/menus/PlayerPrefsHandler.h"
+#include "game/cards/record/ProjectControl.h"
+#include "game/cards/record/player/PlayerPrefsHandler.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/windows/QvWindow.h"
 #include "game/shared/core/audio/AudioManager.h"

@@ -1,11 +1,11 @@
 #include "game/cards/menus/AvatarPrefab.h"
 
-#include "game/cards/matches/arenas/Arena.h"
 #include "game/cards/matches/lineup/OpponentProfile.h"
 #include "game/cards/menus/CosmeticConditions.h"
-#include "game/cards/menus/MenuToast.h"
 #include "game/cards/record/CardConstants.h"
+#include "game/cards/record/matches/Arena.h"
 #include "game/cards/record/player/UserData.h"
+#include "game/cards/windows/MenuToast.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 
 REGISTER(AvatarPrefab)

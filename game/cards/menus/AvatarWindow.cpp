@@ -1,9 +1,9 @@
 #include "game/cards/menus/AvatarWindow.h"
 
 #include "engine/interface/Layout.h"
-#include "game/cards/matches/arenas/Arena.h"
 #include "game/cards/menus/AvatarPrefab.h"
-#include "game/cards/menus/Cosmetics.h"
+#include "game/cards/record/matches/Arena.h"
+#include "game/cards/record/player/Cosmetics.h"
 #include "game/cards/record/player/UserData.h"
 
 REGISTER(AvatarWindow)

@@ -3,8 +3,8 @@
 #include "engine/base/Format.h"
 #include "game/cards/matches/lineup/OpponentProfile.h"
 #include "game/cards/record/Inventory.h"
+#include "game/cards/record/events/SeasonCalendar.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/season/SeasonCalendar.h"
 #include "game/shared/core/text/Say.h"
 
 namespace {

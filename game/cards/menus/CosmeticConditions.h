@@ -1,5 +1,5 @@
 #pragma once
-#include "game/cards/menus/Cosmetics.h"
+#include "game/cards/record/player/Cosmetics.h"
 
 // The ways to earn a cosmetic. Those without a ShouldUnlock of their own are given elsewhere: by the shop, chests, the
 // season's pass, the trophy road, events.

@@ -1,9 +1,9 @@
 #include "game/cards/menus/MenuEmotePrefab.h"
 
-#include "game/cards/menus/Cosmetics.h"
-#include "game/cards/menus/Emote.h"
-#include "game/cards/menus/MenuToast.h"
+#include "game/cards/matches/emotes/Emote.h"
+#include "game/cards/record/player/Cosmetics.h"
 #include "game/cards/record/player/UserData.h"
+#include "game/cards/windows/MenuToast.h"
 #include "game/shared/core/text/LocalizationManager.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 

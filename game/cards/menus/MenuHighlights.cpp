@@ -1,9 +1,9 @@
 // What the guides light up, point at and lock.
 #include "engine/base/Format.h"
+#include "game/cards/arenas/ArenaPrefab.h"
+#include "game/cards/arenas/road/ArenaRoad.h"
+#include "game/cards/arenas/road/ArenaRoadSection.h"
 #include "game/cards/guides/HighlightOverlay.h"
-#include "game/cards/matches/arenas/ArenaPrefab.h"
-#include "game/cards/matches/road/ArenaRoad.h"
-#include "game/cards/matches/road/ArenaRoadSection.h"
 #include "game/cards/menus/MainMenuTopBar.h"
 #include "game/cards/menus/MenuPages.h"
 #include "game/cards/menus/StandardUIController.h"

@@ -1,8 +1,8 @@
 #include "game/cards/menus/MenuPages.h"
 
+#include "game/cards/collection/InventoryDisplay.h"
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/menus/StandardUIController.h"
-#include "game/cards/record/collection/InventoryDisplay.h"
 #include "game/cards/store/shop/ShopController.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 

@@ -2,9 +2,9 @@
 
 #include "engine/base/Format.h"
 #include "engine/interface/Canvas.h"
-#include "game/cards/menus/MenuToast.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/PlayerInfoStatic.h"
+#include "game/cards/windows/MenuToast.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/shop/Purchaser.h"
 

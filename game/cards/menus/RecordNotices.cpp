@@ -1,8 +1,8 @@
-#include "game/cards/matches/controller/ProjectControl.h"
-#include "game/cards/menus/MenuToast.h"
 #include "game/cards/menus/Notifiable.h"
 #include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/ProjectControl.h"
 #include "game/cards/record/player/UserData.h"
+#include "game/cards/windows/MenuToast.h"
 #include "game/shared/core/FrameRateController.h"
 
 // The player's record opens no windows: it raises events, and these functions show them if there is a menu.

@@ -1,11 +1,11 @@
 #include "game/cards/menus/RecordsWindow.h"
 
 #include "engine/base/Format.h"
-#include "game/cards/matches/arenas/Arena.h"
-#include "game/cards/menus/Cosmetics.h"
 #include "game/cards/menus/Notifiable.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/Inventory.h"
+#include "game/cards/record/matches/Arena.h"
+#include "game/cards/record/player/Cosmetics.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/startup/bundles/AssetManager.h"

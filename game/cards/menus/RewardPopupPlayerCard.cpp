@@ -1,5 +1,5 @@
+#include "game/cards/collection/PlayerPrefab.h"
 #include "game/cards/menus/RewardPopup.h"
-#include "game/cards/record/collection/PlayerPrefab.h"
 
 REGISTER(RewardPopupPlayerCard)
 

@@ -2,9 +2,9 @@
 
 #include "engine/base/Format.h"
 #include "game/cards/record/Inventory.h"
+#include "game/cards/record/chests/ChestInfo.h"
+#include "game/cards/record/player/ChurnManager.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/store/ChestInfo.h"
-#include "game/cards/store/ChurnManager.h"
 #include "game/shared/core/FirebaseLog.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 

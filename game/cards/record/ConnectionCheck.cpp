@@ -1,6 +1,6 @@
 #include "game/cards/record/ConnectionCheck.h"
 
-#include "game/cards/menus/MenuToast.h"
+#include "game/cards/windows/MenuToast.h"
 #include "game/shared/core/text/LocalizationManager.h"
 #include "game/shared/startup/QvGameManager.h"
 

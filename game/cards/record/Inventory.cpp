@@ -1,7 +1,7 @@
 #include "game/cards/record/Inventory.h"
 
-#include "game/cards/menus/GameStatTracker.h"
-#include "game/cards/record/collection/InventoryDisplay.h"
+#include "game/cards/collection/InventoryDisplay.h"
+#include "game/cards/record/player/GameStatTracker.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/save/QvPrefs.h"
 

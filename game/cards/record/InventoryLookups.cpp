@@ -2,8 +2,8 @@
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/record/CardPools.h"
 #include "game/cards/record/Inventory.h"
-#include "game/cards/store/ChestInfo.h"
-#include "game/cards/store/ChurnManager.h"
+#include "game/cards/record/chests/ChestInfo.h"
+#include "game/cards/record/player/ChurnManager.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "game/cards/record/OfferCheck.h"
 
-#include "game/cards/menus/MenuToast.h"
+#include "game/cards/windows/MenuToast.h"
 #include "game/shared/core/text/Say.h"
 
 bool OfferCheck(bool asShown) {

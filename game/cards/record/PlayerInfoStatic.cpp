@@ -1,8 +1,8 @@
 #include "game/cards/record/PlayerInfoStatic.h"
 
 #include "game/cards/matches/controller/GameController.h"
-#include "game/cards/matches/controller/ProjectControl.h"
 #include "game/cards/record/Inventory.h"
+#include "game/cards/record/ProjectControl.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/season/events/EventRosterInventory.h"
 #include "game/shared/core/text/LocalizationManager.h"
@@ -31,7 +31,7 @@ PlayerInfoDynamic* StateOf(const PlayerInfoStatic& card) {
 }
 
 template <class T>
-void ChangeState(const PlayerInfoStatic& card, T PlayerInfoDynamic::*member, T value) {
+void ChangeState(const PlayerInfoStatic& card, T PlayerInfoDynamic::* member, T value) {
   PlayerInfoDynamic* state = StateOf(card);
   if (!state) return;
   state->*member = std::move(value);

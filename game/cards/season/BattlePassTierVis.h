@@ -1,5 +1,5 @@
 #pragma once
-#include "game/cards/record/collection/PlayerPrefab.h"
+#include "game/cards/collection/PlayerPrefab.h"
 #include "game/cards/season/BattlePassController.h"
 #include "game/cards/season/rewards/BaseRewardPrefab.h"
 

@@ -1,11 +1,11 @@
 #include "game/cards/season/DailyCheckInController.h"
 
 #include "engine/base/Format.h"
-#include "game/cards/matches/arenas/Arena.h"
-#include "game/cards/menus/GameStatTracker.h"
 #include "game/cards/menus/Notifiable.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/CardReport.h"
+#include "game/cards/record/matches/Arena.h"
+#include "game/cards/record/player/GameStatTracker.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/core/text/Say.h"
 

@@ -1,7 +1,7 @@
 #include "game/cards/store/ShopAd.h"
 
-#include "game/cards/menus/GameStatTracker.h"
 #include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/player/GameStatTracker.h"
 #include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/core/FrameRateController.h"
 #include "game/shared/shop/ads/GameAdManager.h"

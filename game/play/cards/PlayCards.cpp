@@ -6,9 +6,9 @@
 //   guided                     the first guides count as seen; the question for a name still comes
 //   guided "Ava"               the same, and the player is called Ava
 #include "engine/play/PlayScript.h"
-#include "game/cards/matches/CoopModeButton.h"
-#include "game/cards/menus/PlayerPrefsHandler.h"
+#include "game/cards/arenas/CoopModeButton.h"
 #include "game/cards/record/Inventory.h"
+#include "game/cards/record/player/PlayerPrefsHandler.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 

@@ -8,11 +8,11 @@
 //   holds                      writes into the log what the player has here, for tests/killed.sh
 #include "engine/platform/Notifications.h"
 #include "engine/play/PlayScript.h"
-#include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/menus/quests/QuestManager.h"
 #include "game/cards/record/Inventory.h"
+#include "game/cards/record/chests/ChestInfo.h"
+#include "game/cards/record/player/PlayerPrefsHandler.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/store/ChestInfo.h"
 #include "game/cards/store/ShopFile.h"
 #include "game/cards/store/chests/ChestSaveContainer.h"
 #include "game/cards/store/chests/Chests.h"

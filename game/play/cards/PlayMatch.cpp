@@ -3,13 +3,13 @@
 //   settled             fails unless the player has got what the last match brought, and the history says so
 //   matches 20          plays on by itself, from PLAY to NEXT
 #include "engine/play/PlayScript.h"
-#include "game/cards/matches/arenas/Arena.h"
-#include "game/cards/matches/arenas/ArenaScreen.h"
+#include "game/cards/arenas/ArenaScreen.h"
 #include "game/cards/matches/controller/GameController.h"
-#include "game/cards/matches/history/MatchHistoryFile.h"
 #include "game/cards/matches/streets/MatchScreen.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/Inventory.h"
+#include "game/cards/record/matches/Arena.h"
+#include "game/cards/record/matches/MatchHistoryFile.h"
 #include "game/cards/record/player/UserData.h"
 
 namespace {

@@ -17,7 +17,7 @@
 #include "engine/platform/Program.h"
 #include "engine/play/PlayScript.h"
 #include "game/Game.h"
-#include "game/cards/friends/QvPhotonManager.h"
+#include "game/cards/online/QvPhotonManager.h"
 #include "game/driving/liverace/VKX_PhotonManager.h"
 #include "game/shared/online/LiveRaceService.h"
 #include "services/rooms/RoomClient.h"

@@ -1,7 +1,7 @@
 #pragma once
-#include "game/cards/matches/ArenaInfo.h"
-#include "game/cards/matches/MatchType.h"
-#include "game/cards/matches/history/MatchData.h"
+#include "game/cards/record/matches/ArenaInfo.h"
+#include "game/cards/record/matches/MatchData.h"
+#include "game/cards/record/matches/MatchType.h"
 
 namespace engine {
 class Rect;

@@ -1,5 +1,5 @@
 #pragma once
-#include "game/cards/matches/MatchType.h"
+#include "game/cards/record/matches/MatchType.h"
 
 struct MatchSummary;
 

@@ -1,13 +1,13 @@
 // What is reported about matches for analytics.
 #include "engine/base/Format.h"
-#include "game/cards/friends/CassettePlayer.h"
-#include "game/cards/friends/QvPhotonManager.h"
 #include "game/cards/matches/controller/GameController.h"
+#include "game/cards/matches/recorded/CassettePlayer.h"
+#include "game/cards/online/QvPhotonManager.h"
 #include "game/cards/record/CardConstants.h"
 #include "game/cards/record/CardReport.h"
 #include "game/cards/record/Inventory.h"
+#include "game/cards/record/events/EventID.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/season/events/EventID.h"
 
 namespace {
 

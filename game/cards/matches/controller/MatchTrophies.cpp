@@ -1,9 +1,9 @@
 // What a match does to the trophies. The start takes what a loss would cost; a winner gets it back.
 #include "game/cards/guides/MenuTutorialController.h"
-#include "game/cards/matches/arenas/Arena.h"
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/matches/lineup/LineUps.h"
 #include "game/cards/matches/lineup/OpponentProfile.h"
+#include "game/cards/record/matches/Arena.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/startup/QvGameManager.h"
 

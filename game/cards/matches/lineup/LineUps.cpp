@@ -1,10 +1,10 @@
 #include "game/cards/matches/lineup/LineUps.h"
 
-#include "game/cards/friends/QvPhotonManager.h"
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/matches/controller/LosingStreak.h"
 #include "game/cards/matches/lineup/OpponentProfile.h"
 #include "game/cards/matches/streets/StreetMatch.h"
+#include "game/cards/online/QvPhotonManager.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/startup/bundles/AssetManager.h"

@@ -1,6 +1,6 @@
 #pragma once
-#include "game/cards/matches/ArenaInfo.h"
-#include "game/cards/matches/MatchType.h"
+#include "game/cards/record/matches/ArenaInfo.h"
+#include "game/cards/record/matches/MatchType.h"
 
 // What opponents are like for players whose trophies are within a bracket.
 struct TrophyMatchmakingInfo {

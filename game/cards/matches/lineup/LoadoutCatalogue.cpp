@@ -1,7 +1,7 @@
 // Which line-ups of the content are meant for which arena.
 #include "game/cards/matches/lineup/LineUps.h"
+#include "game/cards/record/events/EventID.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/season/events/EventID.h"
 #include "game/shared/core/QvNetworkUtils.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 

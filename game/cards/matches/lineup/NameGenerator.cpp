@@ -1,7 +1,7 @@
 #include "game/cards/matches/lineup/NameGenerator.h"
 
 #include "engine/assets/Content.h"
-#include "game/cards/matches/arenas/Arena.h"
+#include "game/cards/record/matches/Arena.h"
 #include "game/shared/core/text/NameFilter.h"
 
 namespace {

@@ -1,12 +1,12 @@
 #include "game/cards/matches/lineup/OpponentProfile.h"
 
-#include "game/cards/friends/CassettePlayer.h"
-#include "game/cards/matches/arenas/Arena.h"
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/matches/lineup/LineUps.h"
 #include "game/cards/matches/lineup/NameGenerator.h"
-#include "game/cards/menus/Cosmetics.h"
+#include "game/cards/matches/recorded/CassettePlayer.h"
 #include "game/cards/record/PlayerInfoStatic.h"
+#include "game/cards/record/matches/Arena.h"
+#include "game/cards/record/player/Cosmetics.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/core/ExtensionMethods.h"
 

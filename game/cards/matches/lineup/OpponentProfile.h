@@ -1,6 +1,6 @@
 #pragma once
 #include "game/Game.h"
-#include "game/cards/matches/MatchType.h"
+#include "game/cards/record/matches/MatchType.h"
 
 // What is shown of a player or computer opponent in a match.
 class Profile : public Component {

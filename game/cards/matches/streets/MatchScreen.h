@@ -1,8 +1,8 @@
 #pragma once
-#include "game/cards/matches/MatchType.h"
 #include "game/cards/matches/streets/HandCard.h"
 #include "game/cards/matches/streets/StreetRival.h"
 #include "game/cards/matches/streets/StreetTile.h"
+#include "game/cards/record/matches/MatchType.h"
 #include "game/shared/core/TimeHold.h"
 
 class EmoteDisplayManager;

@@ -1,6 +1,6 @@
 #include "game/cards/matches/streets/StreetRival.h"
 
-#include "game/cards/friends/CassettePlayer.h"
+#include "game/cards/matches/recorded/CassettePlayer.h"
 #include "game/cards/record/PlayerInfoStatic.h"
 
 namespace {

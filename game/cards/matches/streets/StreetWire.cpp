@@ -1,7 +1,7 @@
 #include "game/cards/matches/streets/StreetWire.h"
 
 #include "engine/base/Crypto.h"
-#include "game/cards/friends/QvPhotonManager.h"
+#include "game/cards/online/QvPhotonManager.h"
 #include "game/cards/record/PlayerInfoStatic.h"
 #include "services/rooms/RoomClient.h"
 

@@ -1,8 +1,8 @@
 #include "game/cards/menus/account/AccountScreens.h"
 
-#include "game/cards/menus/MenuToast.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/player/UserData.h"
+#include "game/cards/windows/MenuToast.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/save/QvPrefs.h"
 

@@ -1,9 +1,9 @@
 #include "game/cards/menus/emotes/DailyEmotes.h"
 
 #include "engine/base/Format.h"
-#include "game/cards/matches/arenas/Arena.h"
-#include "game/cards/menus/Cosmetics.h"
 #include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/matches/Arena.h"
+#include "game/cards/record/player/Cosmetics.h"
 #include "game/cards/store/ShopFile.h"
 #include "game/cards/store/shop/ShopController.h"
 #include "game/shared/core/GameClock.h"

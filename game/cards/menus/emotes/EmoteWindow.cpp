@@ -1,8 +1,8 @@
 #include "game/cards/menus/emotes/EmoteWindow.h"
 
-#include "game/cards/menus/Cosmetics.h"
-#include "game/cards/menus/MenuToast.h"
+#include "game/cards/record/player/Cosmetics.h"
 #include "game/cards/record/player/UserData.h"
+#include "game/cards/windows/MenuToast.h"
 #include "game/shared/core/text/LocalizationManager.h"
 
 REGISTER(EmoteWindow)

@@ -1,10 +1,10 @@
 #include "game/cards/menus/emotes/PurchaseEmoteButton.h"
 
-#include "game/cards/menus/Cosmetics.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/menus/emotes/DailyEmotes.h"
 #include "game/cards/record/ConnectionCheck.h"
 #include "game/cards/record/OfferCheck.h"
+#include "game/cards/record/player/Cosmetics.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/store/shop/ShopPrices.h"
 #include "game/shared/core/text/Say.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "game/cards/menus/quests/Quest.h"
-#include "game/cards/menus/quests/QuestTime.h"
+#include "game/cards/record/events/QuestTime.h"
 
 // A quest that the player has.
 struct ActiveQuest : Quest {

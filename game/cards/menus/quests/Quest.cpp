@@ -7,7 +7,7 @@
 #include "game/cards/menus/quests/QuestManager.h"
 #include "game/cards/record/CardPools.h"
 #include "game/cards/record/PlayerInfoStatic.h"
-#include "game/cards/store/ChestInfo.h"
+#include "game/cards/record/chests/ChestInfo.h"
 
 namespace {
 

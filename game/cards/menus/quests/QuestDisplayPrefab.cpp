@@ -1,7 +1,6 @@
 #include "engine/base/Format.h"
 #include "engine/motion/Tween.h"
 #include "game/cards/guides/MenuTutorialController.h"
-#include "game/cards/menus/MenuToast.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/menus/quests/QuestManager.h"
 #include "game/cards/menus/quests/QuestsWindow.h"
@@ -9,6 +8,7 @@
 #include "game/cards/record/Inventory.h"
 #include "game/cards/store/ShopAd.h"
 #include "game/cards/store/popups/CollectRewardsParticles.h"
+#include "game/cards/windows/MenuToast.h"
 #include "game/shared/core/text/Say.h"
 
 REGISTER(QuestDisplayPrefab)

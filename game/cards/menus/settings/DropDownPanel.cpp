@@ -1,9 +1,9 @@
 #include "game/cards/menus/settings/DropDownPanel.h"
 
 #include "engine/platform/Input.h"
-#include "game/cards/matches/arenas/Arena.h"
 #include "game/cards/menus/Notifiable.h"
 #include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/matches/Arena.h"
 #include "game/cards/season/DailyCheckInController.h"
 #include "game/cards/store/popups/CommunityPopup.h"
 

@@ -1,8 +1,8 @@
 #include "game/cards/menus/settings/UpdateNotes.h"
 
 #include "engine/platform/OpenAddress.h"
-#include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/record/CardReport.h"
+#include "game/cards/record/player/PlayerPrefsHandler.h"
 #include "game/cards/windows/lists/KxScrollSnapBehaviour.h"
 #include "game/shared/core/ThisRun.h"
 #include "game/shared/core/text/LocalizationManager.h"

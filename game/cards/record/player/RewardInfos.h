@@ -1,6 +1,6 @@
 #pragma once
 #include "game/Game.h"
-#include "game/cards/season/rewards/RewardType.h"
+#include "game/cards/record/events/RewardType.h"
 
 // What a reward is, wherever it comes from. `rewardType` is a word that RewardTypeOf knows.
 struct RewardInfo {

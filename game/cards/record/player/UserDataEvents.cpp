@@ -1,9 +1,9 @@
-#include "game/cards/matches/MatchType.h"
 #include "game/cards/record/CardReport.h"
 #include "game/cards/record/ConnectionCheck.h"
 #include "game/cards/record/Inventory.h"
+#include "game/cards/record/events/SpecialEventInfo.h"
+#include "game/cards/record/matches/MatchType.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/season/events/SpecialEventInfo.h"
 
 namespace {
 

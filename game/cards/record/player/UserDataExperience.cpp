@@ -1,5 +1,5 @@
-#include "game/cards/matches/controller/ProjectControl.h"
 #include "game/cards/record/Inventory.h"
+#include "game/cards/record/ProjectControl.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 

@@ -1,9 +1,9 @@
 #pragma once
-#include "game/cards/friends/PublicProfile.h"
-#include "game/cards/guides/TutorialProgress.h"
+#include "game/cards/record/events/EventID.h"
+#include "game/cards/record/player/ChurnTracker.h"
+#include "game/cards/record/player/PublicProfile.h"
+#include "game/cards/record/player/TutorialProgress.h"
 #include "game/cards/record/player/UserRecords.h"
-#include "game/cards/season/events/EventID.h"
-#include "game/cards/store/ChurnTracker.h"
 #include "game/shared/shop/ads/popups/CinemaReward.h"
 
 struct PlayerInfoStatic;

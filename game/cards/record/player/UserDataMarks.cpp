@@ -1,6 +1,6 @@
-#include "game/cards/menus/GameStatTracker.h"
 #include "game/cards/record/CardConstants.h"
 #include "game/cards/record/ConnectionCheck.h"
+#include "game/cards/record/player/GameStatTracker.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/save/QvPrefs.h"

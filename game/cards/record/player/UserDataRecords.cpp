@@ -1,5 +1,5 @@
 #include "game/cards/matches/controller/GameController.h"
-#include "game/cards/matches/history/MatchHistoryFile.h"
+#include "game/cards/record/matches/MatchHistoryFile.h"
 #include "game/cards/record/player/UserData.h"
 
 namespace {

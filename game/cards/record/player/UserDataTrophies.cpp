@@ -1,9 +1,9 @@
+#include "game/cards/arenas/road/ArenaRoad.h"
+#include "game/cards/arenas/road/TrophyReward.h"
 #include "game/cards/guides/MenuTutorialController.h"
-#include "game/cards/matches/arenas/Arena.h"
-#include "game/cards/matches/controller/ProjectControl.h"
-#include "game/cards/matches/road/ArenaRoad.h"
-#include "game/cards/matches/road/TrophyReward.h"
 #include "game/cards/record/ConnectionCheck.h"
+#include "game/cards/record/ProjectControl.h"
+#include "game/cards/record/matches/Arena.h"
 #include "game/cards/record/player/UserData.h"
 
 namespace {

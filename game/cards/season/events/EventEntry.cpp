@@ -1,9 +1,9 @@
 #include "game/cards/season/events/EventEntry.h"
 
 #include "game/cards/record/Inventory.h"
-#include "game/cards/record/PlayerEvent.h"
+#include "game/cards/record/events/PlayerEvent.h"
+#include "game/cards/record/events/SpecialEventInfo.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/season/events/SpecialEventInfo.h"
 #include "game/shared/core/NetworkInfo.h"
 
 namespace {

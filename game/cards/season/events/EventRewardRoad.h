@@ -1,5 +1,5 @@
 #pragma once
-#include "game/cards/season/events/SpecialEventInfo.h"
+#include "game/cards/record/events/SpecialEventInfo.h"
 #include "game/cards/season/rewards/TwoFaceRewardPrefab.h"
 #include "game/cards/windows/lists/KxScrollSnapBehaviour.h"
 

@@ -1,7 +1,7 @@
 #include "game/cards/season/events/EventRosterInventory.h"
 
-#include "game/cards/record/collection/InventoryDisplay.h"
-#include "game/cards/record/collection/PlayerPrefab.h"
+#include "game/cards/collection/InventoryDisplay.h"
+#include "game/cards/collection/PlayerPrefab.h"
 #include "game/cards/record/player/UserData.h"
 
 REGISTER(EventRosterInventory)

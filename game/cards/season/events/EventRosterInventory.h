@@ -1,6 +1,6 @@
 #pragma once
-#include "game/cards/matches/lineup/RosterSection.h"
-#include "game/cards/season/events/SpecialEventInfo.h"
+#include "game/cards/arenas/lineup/RosterSection.h"
+#include "game/cards/record/events/SpecialEventInfo.h"
 #include "game/cards/windows/QvWindow.h"
 
 // The cards that a player takes into an event, at the head of its window.

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/interface/Button.h"
 #include "engine/interface/Image.h"
-#include "game/cards/season/events/SpecialEventInfo.h"
+#include "game/cards/record/events/SpecialEventInfo.h"
 #include "game/cards/season/rewards/RewardTotals.h"
 
 class SpecialEventActiveDisplay;

@@ -1,5 +1,5 @@
 #pragma once
-#include "game/cards/season/events/SpecialEventInfo.h"
+#include "game/cards/record/events/SpecialEventInfo.h"
 #include "game/shared/core/Singleton.h"
 #include "game/shared/startup/bundles/DataAssets.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/interface/Text.h"
 #include "game/cards/menus/Notifiable.h"
-#include "game/cards/season/events/EventID.h"
+#include "game/cards/record/events/EventID.h"
 #include "game/cards/windows/lists/KxScrollSnapBehaviour.h"
 
 class SpecialEventDisplay;

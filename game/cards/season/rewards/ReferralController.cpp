@@ -1,10 +1,10 @@
 #include "game/cards/season/rewards/ReferralController.h"
 
 #include "game/cards/friends/FriendShareButtons.h"
-#include "game/cards/menus/MenuToast.h"
 #include "game/cards/menus/Notifiable.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/player/UserData.h"
+#include "game/cards/windows/MenuToast.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/startup/QvMail.h"
 

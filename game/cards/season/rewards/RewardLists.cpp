@@ -2,8 +2,8 @@
 
 #include "engine/base/Format.h"
 #include "game/cards/record/Inventory.h"
+#include "game/cards/record/chests/ChestInfo.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/store/ChestInfo.h"
 
 bool RewardLists::Exists(const RewardInfo& reward) {
   const std::string& id = reward.rewardId;

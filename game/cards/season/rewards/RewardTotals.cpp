@@ -1,6 +1,6 @@
 #include "game/cards/season/rewards/RewardTotals.h"
 
-#include "game/cards/store/ChestInfo.h"
+#include "game/cards/record/chests/ChestInfo.h"
 #include "game/cards/store/chests/Chests.h"
 
 void RewardTotals::AddCards(const std::string& rarity, int amount) {

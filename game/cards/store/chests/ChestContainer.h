@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/interface/Button.h"
 #include "engine/interface/Image.h"
-#include "game/cards/store/chests/ChestSlotInfo.h"
+#include "game/cards/record/chests/ChestSlotInfo.h"
 #include "game/shared/core/Singleton.h"
 
 class ChestPurchaseWindow;

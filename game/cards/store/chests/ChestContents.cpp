@@ -1,14 +1,14 @@
 // The part of the chest window that shows what the chest may hold.
+#include "game/cards/collection/PlayerPrefab.h"
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/CardNoun.h"
 #include "game/cards/record/Inventory.h"
-#include "game/cards/record/collection/PlayerPrefab.h"
+#include "game/cards/record/chests/ChestInfo.h"
+#include "game/cards/record/chests/ChestSlotInfo.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/store/ChestInfo.h"
 #include "game/cards/store/chests/ChestPurchaseWindow.h"
 #include "game/cards/store/chests/ChestSaveContainer.h"
-#include "game/cards/store/chests/ChestSlotInfo.h"
 #include "game/cards/store/chests/Chests.h"
 #include "game/shared/core/text/Say.h"
 

@@ -1,6 +1,6 @@
 #include "game/cards/store/chests/ChestMenuSlot.h"
 
-#include "game/cards/season/SeasonCalendar.h"
+#include "game/cards/record/events/SeasonCalendar.h"
 #include "game/cards/store/chests/ChestContainer.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/text/Say.h"

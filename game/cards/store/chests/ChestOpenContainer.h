@@ -6,7 +6,7 @@
 #include "engine/interface/Text.h"
 #include "engine/motion/Animator.h"
 #include "game/cards/record/PlayerInfoStatic.h"
-#include "game/cards/store/ChestInfo.h"
+#include "game/cards/record/chests/ChestInfo.h"
 #include "game/shared/ui/QvModal.h"
 
 class ChestCardIcon;

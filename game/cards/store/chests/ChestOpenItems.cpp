@@ -1,10 +1,10 @@
 // How each thing that comes out of a chest is shown.
 #include "engine/motion/Tween.h"
+#include "game/cards/collection/PlayerPrefab.h"
 #include "game/cards/menus/AvatarPrefab.h"
-#include "game/cards/menus/Cosmetics.h"
 #include "game/cards/menus/MenuEmotePrefab.h"
 #include "game/cards/menus/StandardUIController.h"
-#include "game/cards/record/collection/PlayerPrefab.h"
+#include "game/cards/record/player/Cosmetics.h"
 #include "game/cards/store/chests/ChestOpenContainer.h"
 #include "game/shared/core/audio/AudioManager.h"
 #include "game/shared/core/text/Say.h"

@@ -2,9 +2,9 @@
 
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/record/CardReport.h"
+#include "game/cards/record/chests/ChestInfo.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/season/rewards/ClaimAll.h"
-#include "game/cards/store/ChestInfo.h"
 #include "game/cards/store/chests/ChestContainer.h"
 #include "game/cards/store/chests/Chests.h"
 #include "game/cards/store/chests/GoalChest.h"

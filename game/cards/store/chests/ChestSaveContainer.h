@@ -1,5 +1,5 @@
 #pragma once
-#include "game/cards/store/chests/ChestSlotInfo.h"
+#include "game/cards/record/chests/ChestSlotInfo.h"
 #include "game/shared/core/Singleton.h"
 
 enum class ChestType : int;

@@ -2,8 +2,8 @@
 
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/ConnectionCheck.h"
+#include "game/cards/record/chests/ChestInfo.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/store/ChestInfo.h"
 #include "game/cards/store/chests/Chests.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/Renewal.h"

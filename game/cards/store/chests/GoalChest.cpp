@@ -1,10 +1,10 @@
 #include "game/cards/store/chests/GoalChest.h"
 
 #include "game/cards/guides/MenuTutorialController.h"
-#include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/chests/ChestInfo.h"
+#include "game/cards/record/player/PlayerPrefsHandler.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/store/ChestInfo.h"
 #include "game/cards/store/chests/ChestPurchaseWindow.h"
 #include "game/cards/store/chests/Chests.h"
 #include "game/shared/core/Renewal.h"

@@ -3,8 +3,8 @@
 #include "engine/base/Format.h"
 #include "game/cards/record/CardPools.h"
 #include "game/cards/record/Inventory.h"
+#include "game/cards/record/chests/ChestInfo.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/store/ChestInfo.h"
 
 namespace {
 

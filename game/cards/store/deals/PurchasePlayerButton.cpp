@@ -1,9 +1,9 @@
 #include "game/cards/store/deals/PurchasePlayerButton.h"
 
+#include "game/cards/collection/PlayerPrefab.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/ConnectionCheck.h"
 #include "game/cards/record/Inventory.h"
-#include "game/cards/record/collection/PlayerPrefab.h"
 #include "game/cards/store/chests/Chests.h"
 #include "game/cards/store/shop/ShopPrices.h"
 #include "game/shared/core/text/Say.h"

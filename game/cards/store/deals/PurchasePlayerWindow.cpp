@@ -1,11 +1,11 @@
 #include "game/cards/store/deals/PurchasePlayerWindow.h"
 
 #include "engine/interface/Widget.h"
+#include "game/cards/collection/PlayerPrefab.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/CardReport.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/OfferCheck.h"
-#include "game/cards/record/collection/PlayerPrefab.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/store/deals/DailyDeals.h"
 #include "game/cards/store/purchases/ShopListenerLocal.h"

@@ -1,9 +1,9 @@
 #include "game/cards/store/popups/CoopPopup.h"
 
-#include "game/cards/matches/CoopModeButton.h"
-#include "game/cards/menus/PlayerPrefsHandler.h"
+#include "game/cards/arenas/CoopModeButton.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/CardConstants.h"
+#include "game/cards/record/player/PlayerPrefsHandler.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/core/text/Say.h"
 

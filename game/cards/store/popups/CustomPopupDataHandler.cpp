@@ -1,6 +1,6 @@
 #include "game/cards/store/popups/CustomPopupDataHandler.h"
 
-#include "game/cards/menus/Session.h"
+#include "game/cards/record/player/Session.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/save/QvPrefs.h"

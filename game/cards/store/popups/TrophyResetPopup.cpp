@@ -1,8 +1,8 @@
 #include "game/cards/store/popups/TrophyResetPopup.h"
 
 #include "engine/base/Format.h"
-#include "game/cards/matches/arenas/Arena.h"
-#include "game/cards/matches/arenas/ArenaWidgets.h"
+#include "game/cards/arenas/ArenaWidgets.h"
+#include "game/cards/record/matches/Arena.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/store/popups/CollectRewardsParticles.h"
 #include "game/cards/windows/QvWindow.h"

@@ -1,7 +1,7 @@
 #include "game/cards/store/sales/OfferCarousel.h"
 
-#include "game/cards/matches/controller/ProjectControl.h"
 #include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/ProjectControl.h"
 #include "game/cards/store/sales/SaleContents.h"
 #include "game/shared/core/ExtensionMethods.h"
 #include "game/shared/core/GameClock.h"

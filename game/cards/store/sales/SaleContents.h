@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/interface/Image.h"
 #include "engine/interface/Text.h"
-#include "game/cards/season/rewards/RewardType.h"
+#include "game/cards/record/events/RewardType.h"
 #include "game/cards/store/sales/CurrentSale.h"
 
 class AvatarPrefab;

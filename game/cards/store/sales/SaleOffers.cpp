@@ -1,6 +1,6 @@
 // Which sale is offered in a popup, and when.
 #include "engine/base/Format.h"
-#include "game/cards/menus/Session.h"
+#include "game/cards/record/player/Session.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/store/sales/DailySale.h"
 #include "game/shared/core/GameClock.h"

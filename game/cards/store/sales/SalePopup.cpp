@@ -1,6 +1,5 @@
 #include "game/cards/store/sales/SalePopup.h"
 
-#include "game/cards/menus/MenuToast.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/CardReport.h"
 #include "game/cards/record/ConnectionCheck.h"
@@ -9,6 +8,7 @@
 #include "game/cards/store/sales/DailySale.h"
 #include "game/cards/store/sales/SaleContents.h"
 #include "game/cards/store/shop/PurchaseSaleButton.h"
+#include "game/cards/windows/MenuToast.h"
 #include "game/cards/windows/PopupControl.h"
 #include "game/cards/windows/QvButton.h"
 #include "game/shared/core/text/Say.h"

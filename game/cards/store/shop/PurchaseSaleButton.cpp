@@ -2,11 +2,11 @@
 
 #include "game/cards/menus/PopupManager.h"
 #include "game/cards/menus/StandardUIController.h"
-#include "game/cards/record/MiniChestWindow.h"
 #include "game/cards/record/OfferCheck.h"
+#include "game/cards/record/chests/ChestInfo.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/store/ChestInfo.h"
 #include "game/cards/store/chests/Chests.h"
+#include "game/cards/store/chests/MiniChestWindow.h"
 #include "game/cards/store/sales/DailySale.h"
 #include "game/cards/store/sales/SaleContents.h"
 #include "game/shared/core/RemoteValues.h"

@@ -1,8 +1,8 @@
 #include "game/cards/store/shop/VipSection.h"
 
-#include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/CardConstants.h"
+#include "game/cards/record/player/PlayerPrefsHandler.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/store/shop/PurchaseButton.h"
 #include "game/shared/core/GameClock.h"

@@ -1,9 +1,9 @@
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Toggle.h"
 #include "game/cards/friends/PingGraph.h"
-#include "game/cards/friends/QvFirebaseDynamicLinks.h"
 #include "game/cards/friends/SocialPageController.h"
 #include "game/cards/menus/Notifiable.h"
+#include "game/cards/online/QvFirebaseDynamicLinks.h"
 #include "game/cards/season/rewards/ReferralController.h"
 #include "tests/game/cards/CardFixture.h"
 

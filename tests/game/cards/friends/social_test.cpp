@@ -3,11 +3,11 @@
 
 #include "engine/platform/Files.h"
 #include "engine/scene/App.h"
-#include "game/cards/friends/CloudRegion.h"
-#include "game/cards/friends/FriendRecords.h"
-#include "game/cards/friends/QvPhotonFriends.h"
-#include "game/cards/friends/SocialService.h"
-#include "game/cards/matches/MatchType.h"
+#include "game/cards/online/CloudRegion.h"
+#include "game/cards/online/FriendRecords.h"
+#include "game/cards/online/QvPhotonFriends.h"
+#include "game/cards/online/SocialService.h"
+#include "game/cards/record/matches/MatchType.h"
 
 using services::rooms::SharedData;
 

@@ -1,6 +1,6 @@
 #include "game/cards/guides/MenuTutorialController.h"
-#include "game/cards/matches/MatchType.h"
 #include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/matches/MatchType.h"
 #include "tests/game/cards/CardFixture.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/cards/menus/MenuPages.h"
-#include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/player/PlayerPrefsHandler.h"
 #include "tests/game/cards/CardFixture.h"
 
 // The card game's menu as players see it.

@@ -1,6 +1,6 @@
-#include "game/cards/matches/arenas/Arena.h"
-#include "game/cards/menus/Cosmetics.h"
 #include "game/cards/menus/emotes/DailyEmotes.h"
+#include "game/cards/record/matches/Arena.h"
+#include "game/cards/record/player/Cosmetics.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/save/files/FileSerializer.h"
 #include "tests/game/cards/CardFixture.h"

@@ -1,8 +1,8 @@
-#include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/menus/ProfileListeners.h"
-#include "game/cards/menus/Session.h"
 #include "game/cards/menus/SmallPopups.h"
-#include "game/cards/menus/TextStyles.h"
+#include "game/cards/record/player/PlayerPrefsHandler.h"
+#include "game/cards/record/player/Session.h"
+#include "game/cards/windows/TextStyles.h"
 #include "game/shared/save/QvPrefs.h"
 #include "tests/game/cards/CardFixture.h"
 

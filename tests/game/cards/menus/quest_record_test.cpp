@@ -1,9 +1,9 @@
 #include <regex>
 
-#include "game/cards/matches/arenas/Arena.h"
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/quests/QuestManager.h"
-#include "game/cards/store/ChestInfo.h"
+#include "game/cards/record/chests/ChestInfo.h"
+#include "game/cards/record/matches/Arena.h"
 #include "game/cards/store/deals/DailyDeals.h"
 #include "game/shared/save/files/FileSerializer.h"
 #include "tests/InAnotherRun.h"

@@ -1,8 +1,6 @@
 #include "services/Settings.h"
 
 #include "engine/interface/Canvas.h"
-#include "game/cards/friends/CloudRegion.h"
-#include "game/cards/matches/arenas/Arena.h"
 #include "game/cards/menus/Notifiable.h"
 #include "game/cards/menus/account/AccountScreens.h"
 #include "game/cards/menus/settings/DropDownPanel.h"
@@ -10,6 +8,8 @@
 #include "game/cards/menus/settings/RegionSelectController.h"
 #include "game/cards/menus/settings/SettingsWindow2.h"
 #include "game/cards/menus/settings/UpdateNotes.h"
+#include "game/cards/online/CloudRegion.h"
+#include "game/cards/record/matches/Arena.h"
 #include "game/shared/core/NetworkInfo.h"
 #include "game/shared/core/audio/AudioManager.h"
 #include "tests/game/cards/CardFixture.h"

@@ -1,5 +1,5 @@
 #include "game/cards/record/PlayerInfoStatic.h"
-#include "game/cards/store/ChestInfo.h"
+#include "game/cards/record/chests/ChestInfo.h"
 #include "game/cards/store/chests/Chests.h"
 #include "tests/game/cards/CardFixture.h"
 

@@ -1,11 +1,11 @@
-#include "game/cards/matches/lineup/RosterSection.h"
+#include "game/cards/arenas/lineup/RosterSection.h"
+#include "game/cards/collection/InventoryDisplay.h"
+#include "game/cards/collection/PlayerPrefab.h"
+#include "game/cards/collection/StatsWindow.h"
+#include "game/cards/collection/UpgradeAll.h"
+#include "game/cards/collection/exchange/ExchangeController.h"
 #include "game/cards/menus/RewardPopup.h"
 #include "game/cards/menus/StandardUIController.h"
-#include "game/cards/record/UpgradeAll.h"
-#include "game/cards/record/collection/InventoryDisplay.h"
-#include "game/cards/record/collection/PlayerPrefab.h"
-#include "game/cards/record/collection/StatsWindow.h"
-#include "game/cards/record/exchange/ExchangeController.h"
 #include "tests/game/cards/CardFixture.h"
 
 namespace {

@@ -1,5 +1,5 @@
+#include "game/cards/collection/exchange/ExchangeController.h"
 #include "game/cards/record/CardPools.h"
-#include "game/cards/record/exchange/ExchangeController.h"
 #include "game/shared/core/GameClock.h"
 #include "tests/game/cards/CardFixture.h"
 

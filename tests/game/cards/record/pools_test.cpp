@@ -1,5 +1,5 @@
 #include "game/cards/record/CardPools.h"
-#include "game/cards/store/ChestInfo.h"
+#include "game/cards/record/chests/ChestInfo.h"
 #include "tests/game/cards/CardFixture.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "game/cards/store/ChestInfo.h"
+#include "game/cards/record/chests/ChestInfo.h"
 #include "game/shared/analytics/PlayerStat.h"
 #include "tests/InAnotherRun.h"
 #include "tests/game/cards/CardFixture.h"

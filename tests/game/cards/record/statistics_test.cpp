@@ -1,6 +1,6 @@
 #include "engine/platform/Files.h"
-#include "game/cards/matches/arenas/Arena.h"
-#include "game/cards/matches/history/MatchData.h"
+#include "game/cards/record/matches/Arena.h"
+#include "game/cards/record/matches/MatchData.h"
 #include "tests/game/cards/record/PlayerRecord.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
-#include "game/cards/matches/arenas/Arena.h"
 #include "game/cards/matches/lineup/LineUps.h"
+#include "game/cards/record/matches/Arena.h"
 #include "game/cards/season/BattlePassController.h"
 #include "game/cards/store/chests/Chests.h"
 #include "tests/game/cards/CardFixture.h"

@@ -1,5 +1,5 @@
+#include "game/cards/record/events/SeasonCalendar.h"
 #include "game/cards/season/BattlePassPurchasePopup.h"
-#include "game/cards/season/SeasonCalendar.h"
 #include "game/shared/core/NetworkInfo.h"
 #include "tests/game/cards/menus/MenuFixture.h"
 #include "tests/game/cards/season/SeasonFixture.h"

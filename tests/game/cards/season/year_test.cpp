@@ -1,4 +1,4 @@
-#include "game/cards/matches/road/ArenaRoad.h"
+#include "game/cards/arenas/road/ArenaRoad.h"
 #include "game/cards/season/DailyCheckInController.h"
 #include "game/cards/season/events/PointEventController.h"
 #include "game/cards/season/events/SpecialEventsDataHandler.h"

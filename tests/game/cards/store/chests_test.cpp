@@ -2,9 +2,9 @@
 
 #include "engine/draw/Texture.h"
 #include "engine/platform/WebRequest.h"
-#include "game/cards/menus/PlayerPrefsHandler.h"
-#include "game/cards/season/SeasonCalendar.h"
-#include "game/cards/store/ChestInfo.h"
+#include "game/cards/record/chests/ChestInfo.h"
+#include "game/cards/record/events/SeasonCalendar.h"
+#include "game/cards/record/player/PlayerPrefsHandler.h"
 #include "game/cards/store/chests/ChestContainer.h"
 #include "game/cards/store/chests/ChestMenuSlot.h"
 #include "game/cards/store/chests/ChestOpenContainer.h"

@@ -1,6 +1,6 @@
 #include "game/cards/record/CardPools.h"
-#include "game/cards/store/ChestInfo.h"
-#include "game/cards/store/ChurnManager.h"
+#include "game/cards/record/chests/ChestInfo.h"
+#include "game/cards/record/player/ChurnManager.h"
 #include "game/cards/store/deals/DealList.h"
 #include "game/cards/store/deals/PurchasePlayerWindow.h"
 #include "game/shared/core/GameClock.h"

@@ -1,5 +1,5 @@
 #include "engine/interface/Rect.h"
-#include "game/cards/store/ChestInfo.h"
+#include "game/cards/record/chests/ChestInfo.h"
 #include "game/cards/store/sales/DailySale.h"
 #include "game/cards/store/sales/SaleContents.h"
 #include "game/cards/store/shop/PurchaseSaleButton.h"

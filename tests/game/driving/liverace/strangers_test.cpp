@@ -4,7 +4,7 @@
 
 #include "engine/base/LogFilter.h"
 #include "engine/scene/App.h"
-#include "game/cards/friends/SocialService.h"
+#include "game/cards/online/SocialService.h"
 #include "game/shared/online/LiveRaceService.h"
 #include "services/rooms/RoomHall.h"
 

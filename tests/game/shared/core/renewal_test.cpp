@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "game/cards/menus/quests/QuestTime.h"
+#include "game/cards/record/events/QuestTime.h"
 #include "game/shared/core/NetworkInfo.h"
 
 namespace {

@@ -1,0 +1,136 @@
+#include "game/cards/arenas/ArenaPrefab.h"
+
+#include "engine/interface/Button.h"
+#include "game/cards/collection/PlayerPrefab.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/CardReport.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/matches/Arena.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+REGISTER(ArenaPrefab)
+REGISTER(ArenaConditionsContainer)
+
+namespace {
+
+constexpr float cardScaleOfArena = 0.5f;
+constexpr size_t fewestCards = 4;  // with fewer, none are shown
+constexpr float trafficStep = 5;   // of the rounds' zMin together, for each level of traffic
+
+// `colour` is written as "#3E8E7E"; with anything else the images stay as they are.
+void Paint(const std::vector<Ref<Image>>& images, const std::string& colour) {
+  Tint tint;
+  if (colour.empty() || !FromJson(Json(colour), tint).empty()) return;
+  for (const Ref<Image>& image : images) image->colour = tint;
+}
+
+}  // namespace
+
+void ArenaPrefab::SetArenaPrefabInfo(const ArenaInfo& info) {
+  const bool first = !std::exchange(isInitialized, true);
+  arenaInfo = info;
+  multiplayer = info.multiplayer;
+  if (Button* button = Get<Button>(); button && first && !ignoreButtonStart)
+    button->onClick.Add(this, &ArenaPrefab::StartGame);
+  UpdateInfo();
+}
+
+void ArenaPrefab::OnEnable() {
+  Hear(UserData::OnTrophyChange, &ArenaPrefab::UpdateInfo);
+  Hear(UserData::OnFreemiumChange, &ArenaPrefab::UpdateInfo);
+  Hear(UserData::OnTourChange, &ArenaPrefab::FollowPlayer);
+  UpdateInfo();
+}
+
+// The tile on the home page is always that of the player's arena.
+void ArenaPrefab::FollowPlayer() {
+  if (Arena::instance && Arena::instance->currentArena == this)
+    SetArenaPrefabInfo(Arena::instance->GetArenaInfo(UserData::Instance->Arena()));
+}
+
+void ArenaPrefab::UpdateInfo() {
+  if (!isInitialized || !UserData::Instance) return;
+  Write(nameText, arenaInfo.Name());
+  Write(trophyWinText, fmt::format("+{}", arenaInfo.trophyWin));
+  Write(trophyLoseText, std::to_string(arenaInfo.trophyLose));
+  Write(betAmountText, Format("{0:N0}", arenaInfo.betAmount));
+  Write(winAmountText, Format("{0:N0}", Arena::Prize(arenaInfo.betAmount)));
+  Write(trophyMinText, Format("{0:N0}", arenaInfo.trophyMin));
+  Write(displayName, arenaInfo.Line());
+  CheckLocked();
+  if (arenaImg) arenaImg->picture = AssetManager::GetSprite("Sprites/Arenas/" + arenaInfo.image);
+  Paint(mainColorComponents, arenaInfo.arenaColorMain);
+  Paint(accentColorComponents, arenaInfo.arenaColorAccent);
+  if (arenaContainer) arenaContainer->InitContainer(arenaInfo);
+}
+
+void ArenaPrefab::CheckLocked() {
+  UserData& user = *UserData::Instance;
+  const size_t slot = size_t(Id());
+  const int held = slot < user.ArenaTrophies().size() ? user.ArenaTrophies()[slot] : 0;
+  if (progressGraphic) progressGraphic->amount = float(held) / float(std::max(arenaInfo.trophyMax, 1));
+  Write(trophyProgressText, fmt::format("{}/{}", held, arenaInfo.trophyMax));
+
+  const bool open = user.Arena() >= Id();
+  if (Button* button = Get<Button>()) button->interactable = open;
+  ShowPart(locked, !open);
+  ShowPart(betArea, open);
+  if (!open) {
+    const bool promised = Arena::instance && Arena::instance->OnlyAnnounced(arenaInfo);
+    const std::string missing = Format("<sprite=trophy> {0:N0}", arenaInfo.trophyMin - user.TotalTrophies());
+    Write(leftToUnlockText, promised ? Arena::instance->OpensAt(arenaInfo) : Say("WIN {0} MORE", missing));
+  }
+
+  // A player who can't pay his own arena's stake may play for a smaller one.
+  const int own = Arena::instance ? Arena::instance->GetArenaInfo(user.Arena()).betAmount : 0;
+  ShowPart(playHere, open && user.FreemiumCurrency() < own && user.FreemiumCurrency() >= arenaInfo.betAmount);
+}
+
+void ArenaPrefab::SetActiveFingerPoint(bool isActive) { ShowPart(fingerPoint, isActive); }
+
+void ArenaPrefab::StartGame() {
+  if (!UserData::Instance) return;
+  if (UserData::Instance->FreemiumCurrency() >= arenaInfo.betAmount)
+    return StartGameWithArenaInfo(arenaInfo, MatchType::Multiplayer);
+  if (auto* menu = StandardUIController::IfAvailable()) menu->ShowStakePinch();
+  CardReport::Send("Registration Complete", {.counter = "pinch", .type = "start_game"}, Id());
+}
+
+void ArenaConditionsContainer::InitContainer(const ArenaInfo& arenaInfo) {
+  const std::vector<RoundInfo>& rounds = arenaInfo.roundInfo;
+  float traffic = 0;
+  for (size_t i = 0; i < rounds.size(); ++i) {
+    if (i < powerUpsContainer.size()) ShowPart(powerUpsContainer[i], rounds[i].xMin > 0);
+    traffic += rounds[i].zMin;
+  }
+  ShowParts(trafficContainer, false);
+  if (!trafficContainer.empty()) {
+    const int last = int(trafficContainer.size()) - 1;
+    ShowPart(trafficContainer[size_t(std::clamp(int(traffic / trafficStep), 0, last))], true);
+  }
+  ShowPart(oncomingContainer, arenaInfo.minGkLevel == 1);
+  ShowPart(offRoadContainer, !rounds.empty() && rounds[0].xMax * rounds[0].zMax > 0);
+  FillPoolOfCards(arenaInfo.id);
+}
+
+void ArenaConditionsContainer::FillPoolOfCards(int arenaId) {
+  const auto* menu = StandardUIController::IfAvailable();
+  if (!menu || !menu->playerPrefab || !Inventory::FinishedLoading()) return;
+  if (std::exchange(shownArena, arenaId) == arenaId) return;
+  for (const Ref<SceneObject>& place : cardsContainer)
+    for (SceneObject* earlier : std::vector(place->Children())) Destroy(earlier);
+  const CardList cards = Inventory::Instance()->GetPoolOfCards(arenaId);
+  if (cards.size() < fewestCards) return;
+  for (size_t i = 0; i < std::min(cards.size(), cardsContainer.size()); ++i) {
+    SceneObject* made = CopyObject(menu->playerPrefab.Get(), cardsContainer[i].Get());
+    Rect& rect = static_cast<Rect&>(*made->transform);
+    rect.SetAnchor(vec2(0.5f));
+    rect.SetAt(vec2(0));
+    rect.SetScale(vec3(cardScaleOfArena));
+    PlayerPrefab* tile = made->Get<PlayerPrefab>();
+    ShowPart(std::exchange(tile->starterPlayer, {}), false);  // taken from the tile, or Initialize may show it
+    tile->Initialize(cards[i], {.hideProgress = true});
+  }
+}

@@ -1,0 +1,57 @@
+#pragma once
+#include "engine/interface/Image.h"
+#include "engine/interface/Text.h"
+#include "game/cards/record/matches/ArenaInfo.h"
+#include "game/cards/record/matches/MatchType.h"
+
+// What the roads of an arena are like, and which cards can be won there first.
+class ArenaConditionsContainer : public Component {
+ public:
+  std::vector<Ref<SceneObject>> powerUpsContainer;  // one for each round
+  std::vector<Ref<SceneObject>> trafficContainer;   // one for each level of traffic
+  Ref<SceneObject> oncomingContainer, offRoadContainer;
+  std::vector<Ref<SceneObject>> cardsContainer;  // places for cards
+
+  void InitContainer(const ArenaInfo& arenaInfo);
+  virtual void FillPoolOfCards(int arenaId);  // the cards that can first be won there
+  MEMBERS(ArenaConditionsContainer, Component, powerUpsContainer, trafficContainer, oncomingContainer, offRoadContainer,
+          cardsContainer)
+
+ private:
+  int shownArena = -1;  // whose cards lie there
+};
+
+// The tile of an arena, in the list of arenas and on the home page.
+class ArenaPrefab : public Component {
+ public:
+  ArenaInfo arenaInfo;
+  Ref<SceneObject> locked, betArea;
+  Ref<Image> progressGraphic, arenaImg;
+  Ref<Text> nameText, trophyWinText, trophyLoseText, betAmountText, trophyMinText, trophyProgressText, winAmountText;
+  Ref<Text> leftToUnlockText, displayName;
+  std::vector<Ref<Image>> mainColorComponents, accentColorComponents;
+  Ref<SceneObject> fingerPoint, playHere;  // a finger; a button for players who can't pay their own arena
+  Ref<ArenaConditionsContainer> arenaContainer;
+  bool ignoreButtonStart = false;  // a tap on the tile starts no match
+  bool isInitialized = false, multiplayer = false;
+
+  int Id() const { return arenaInfo.id; }
+  void SetArenaPrefabInfo(const ArenaInfo& info);
+  void UpdateInfo();
+  void SetActiveFingerPoint(bool isActive);
+  void StartGame();  // if the player can pay
+
+  // Looks for an opponent (OnlineStart.cpp). Every match in an arena begins here.
+  static void StartGameWithArenaInfo(const ArenaInfo& arenaInfo, MatchType matchType);
+  static Routine DoAfterConnectedToMasterOrLobby(Action<> action);
+
+  void OnEnable() override;
+  MEMBERS(ArenaPrefab, Component, locked, betArea, progressGraphic, arenaImg, nameText, trophyWinText, trophyLoseText,
+          betAmountText, trophyMinText, trophyProgressText, winAmountText, leftToUnlockText, displayName,
+          mainColorComponents, accentColorComponents, fingerPoint, playHere, arenaContainer, ignoreButtonStart,
+          StartGame)
+
+ private:
+  void CheckLocked();
+  void FollowPlayer();
+};

@@ -1,0 +1,65 @@
+#include "game/cards/arenas/ArenaWidgets.h"
+
+#include "game/cards/record/matches/Arena.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/windows/Tooltip.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(ArenaIconDisplay)
+REGISTER(ArenaPlayButton)
+REGISTER(MiniArenaWindow)
+
+void ArenaIconDisplay::OnEnable() {
+  if (!trackPlayerArena) return;
+  Hear(UserData::OnTrophyChange, &ArenaIconDisplay::UpdateCurrentArenaDisplay);
+  UpdateCurrentArenaDisplay();
+}
+
+void ArenaIconDisplay::UpdateCurrentArenaDisplay() {
+  if (UserData::Instance && Arena::instance)
+    SetArena(Arena::instance->GetCurrentArenaLevel(UserData::Instance->TotalTrophies()));
+}
+
+void ArenaIconDisplay::SetArena(int arenaId) {
+  Write(arenaLevelText, std::to_string(arenaId + 1));
+  if (arenaLevelIcon) arenaLevelIcon->picture = Arena::GetArenaIcon(arenaId);
+}
+
+void ArenaPlayButton::OnEnable() { Hear(UserData::OnFreemiumChange, &ArenaPlayButton::FreemiumChange); }
+
+void ArenaPlayButton::FreemiumChange(int) {
+  if (currentArena) UpdateEntryFee(ArenaInfo(*currentArena));
+}
+
+void ArenaPlayButton::UpdateEntryFee(const ArenaInfo& currentArenaInfo) {
+  currentArena = currentArenaInfo;
+  const int fee = currentArenaInfo.betAmount, prize = Arena::Prize(fee);
+  const bool affordable = UserData::Instance && UserData::Instance->FreemiumCurrency() >= fee;
+  ShowPart(entryFee, fee >= 1);
+  if (button) {
+    button->aside =
+        fee < 1 ? ""
+                : fmt::format("<style=D6>{} <sprite=1> {}\n{} <sprite=1> {}</style>",
+                              SayTagged("txtArenaStake", "Stake"), fee, SayTagged("txtArenaPrize", "Prize"), prize);
+    if (!affordable) button->aside = "<color=#FF5C70>" + button->aside + "</color>";
+  }
+  if (!entryFee || fee < 1) return;
+  Write(entryFee, Say("Entry: {0}  <sprite=1>    Prize: {1} <sprite=1>", fee, prize));
+  entryFee->colour = affordable ? Colour{1, 1, 1, 1} : Colour{1, 0, 0, 1};
+}
+
+void MiniArenaWindow::SetInfo(const ArenaInfo& arenaInfo) {
+  const int least = arenaInfo.coinGrantWinMin, most = arenaInfo.coinGrantWinMax;
+  const std::string coins = least == most ? std::to_string(least) : fmt::format("{} - {}", least, most);
+  Write(coinsPerWinText,
+        fmt::format("<sprite=1> {} {}", coins, LocalizationManager::Translate("txtPerWin", "Per Win")));
+  Write(dailyCollectLimitText,
+        fmt::format("x{} {}", UserData::maxDailyWinCount, LocalizationManager::Translate("txtDaily", "Daily")));
+  Write(trophyPerWinText, fmt::format("<sprite=trophy> +{}", arenaInfo.trophyWin));
+  Write(trophyPerLoseText, fmt::format("<sprite=trophy> {}", arenaInfo.trophyLose));
+}
+
+void MiniArenaWindow::OnUpdate() {
+  if (TooltipPrefab::PressedSince(made)) Close();
+}
+void MiniArenaWindow::Close() { Destroy(object); }

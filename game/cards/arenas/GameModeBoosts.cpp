@@ -1,0 +1,120 @@
+#include "game/cards/arenas/GameModeBoosts.h"
+
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/matches/Arena.h"
+#include "game/cards/record/player/GameStatTracker.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/shop/ads/GameAdManager.h"
+#include "game/shared/startup/QvGameManager.h"
+
+REGISTER(GameModeBoosts)
+REGISTER(GameModeButton)
+REGISTER(PvpModeButton)
+
+namespace {
+
+constexpr BoostMode allModes[] = {BoostMode::PVP, BoostMode::Coop};
+static_assert(std::size(allModes) == CountUpTo<BoostMode::Coop>());  // the functions below tell only these two apart
+
+// Players' records have this key, and the name of the mode in it.
+std::string BoostKey(BoostMode mode) { return std::string(NameOf(mode)) + "Boosted"; }
+
+}  // namespace
+
+bool GameModeBoosts::GetGameModeBoosted(BoostMode mode) { return QvPrefs::GetInt(BoostKey(mode)) == 1; }
+
+void GameModeBoosts::SetGameModeBoosted(BoostMode mode, bool value) {
+  QvPrefs::SetInt(BoostKey(mode), value);
+  OnGameModeBoosted(mode, value);
+}
+
+bool GameModeBoosts::GetMatchTypeIsBoosted(MatchType matchType) {
+  if (matchType == MatchType::Coop) return GetGameModeBoosted(BoostMode::Coop);
+  return matchType == MatchType::New && GetGameModeBoosted(BoostMode::PVP);
+}
+
+bool GameModeBoosts::ShouldShowButtonFor(BoostMode mode) {
+  const auto* guides = MenuTutorialController::IfAvailable();
+  if ((guides && guides->TutorialActive()) || mode == BoostMode::Coop || showingAd) return false;
+  return UserData::Instance && UserData::Instance->Arena() >= MIN_BOOST_ARENA && !GetGameModeBoosted(mode);
+}
+
+void GameModeBoosts::OnEnable() {
+  for (BoostMode mode : allModes) UpdateBoostButton(mode, false);
+}
+
+void GameModeBoosts::OnUpdate() {
+  for (BoostMode mode : allModes)
+    if (const bool offered = ShouldShowButtonFor(mode); offered != (activeBoostButtons.count(mode) > 0))
+      UpdateBoostButton(mode, offered);
+}
+
+void GameModeBoosts::UpdateBoostButton(BoostMode mode, bool shouldDisplay) {
+  if (shouldDisplay)
+    activeBoostButtons.insert(mode);
+  else
+    activeBoostButtons.erase(mode);
+  const Ref<Button>& button = mode == BoostMode::PVP ? pvpBoostButton : coopBoostButton;
+  if (!button) return;
+  button->object->SetActive(shouldDisplay);
+  // Reports of the match go on counting a boost as offered when the player has taken it.
+  if (shouldDisplay || !GetGameModeBoosted(mode)) UserData::isBoostAvailable = shouldDisplay;
+}
+
+void GameModeBoosts::ShowBoostPopup(BoostMode mode) {
+  auto* menu = StandardUIController::IfAvailable();
+  QvGameManager* manager = QvGameManager::IfAvailable();
+  if (!menu || (manager && !manager->ConnectionCheck()) || !ShouldShowButtonFor(mode)) return;
+  GenericPopup::Question question;
+  const std::string name(NameOf(mode));
+  question.title = mode == BoostMode::PVP ? LocalizationManager::Translate("PVPBoost", "2x " + name + " Boost")
+                                          : LocalizationManager::Translate("CoopBoost", name + " Boost");
+  const std::string gains =
+      Arena::NextWinPays()
+          ? LocalizationManager::Translate(
+                "BoostMessage", "You will earn 2x Coins, Gems, and Trophies when you win the Battle while Boosted!")
+          : SayTagged("BoostMessageNoCoins", "Win a boosted match for more trophies and a gem!");
+  question.messages.emplace_back(gains, boostRewardsSprite);
+  question.ok = LocalizationManager::Translate("txtBoost", "Boost");
+  question.onOk = Action<>(this, [this, mode] { StartBoostRewarded(mode); });
+  question.okAdIcon = question.showExitButton = question.alreadyLocalized = true;
+  menu->ShowGenericPopup(question);
+}
+
+// The advertisement may end after the menu has been destroyed.
+void GameModeBoosts::StartBoostRewarded(BoostMode mode) {
+  const auto begins = [mode] {
+    if (!GameAdManager::Available()) return false;
+    showingAd = true;
+    return GameAdManager::Instance()->ShowRewardedVideo(
+        [mode] {
+          showingAd = false;
+          Boost(mode);
+          GameStatTracker::AdRewarded();
+        },
+        [] { showingAd = false; });
+  };
+  if (begins()) return;
+  if (auto* menu = StandardUIController::IfAvailable()) menu->ShowAdNotReady();
+}
+
+void GameModeBoosts::Boost(BoostMode mode) {
+  if (GetGameModeBoosted(mode)) return;
+  if (UserData::Instance) UserData::Instance->SetBoostCount(UserData::Instance->BoostCount() + 1);
+  SetGameModeBoosted(mode, true);
+}
+
+void GameModeButton::OnEnable() {
+  Hear(GameModeBoosts::OnGameModeBoosted, &GameModeButton::ShowBoostVisuals);
+  const BoostMode mode = isPVP ? BoostMode::PVP : BoostMode::Coop;
+  ShowBoostVisuals(mode, GameModeBoosts::GetGameModeBoosted(mode));
+  if (entryFee) entryFee->object->SetActive(false);
+}
+
+// A boost of the other kind of match does not concern this button.
+void GameModeButton::ShowBoostVisuals(BoostMode mode, bool show) {
+  if (boostedVisuals && (mode == BoostMode::PVP) == isPVP) boostedVisuals->SetActive(show);
+}

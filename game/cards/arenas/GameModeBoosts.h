@@ -1,0 +1,56 @@
+#pragma once
+#include <set>
+
+#include "engine/interface/Button.h"
+#include "engine/interface/Text.h"
+#include "game/Game.h"
+#include "game/cards/record/matches/MatchType.h"
+
+enum class BoostMode { PVP, Coop };  // nothing offers Coop so far
+
+// Offers more for the next match won against the computer, for watching an advertisement.
+class GameModeBoosts : public Component {
+ public:
+  using BoostMode = ::BoostMode;
+  static constexpr int MIN_BOOST_ARENA = 2;  // counted from 0: players read "Arena 3"
+
+  Ref<Button> pvpBoostButton, coopBoostButton;
+  std::string boostRewardsSprite;  // the picture in the popup
+  static inline Event<BoostMode, bool> OnGameModeBoosted;
+
+  static bool GetGameModeBoosted(BoostMode mode);
+  static void SetGameModeBoosted(BoostMode mode, bool value);
+  static bool GetMatchTypeIsBoosted(MatchType matchType);
+  static bool ShouldShowButtonFor(BoostMode mode);
+  void ShowBoostPopup(BoostMode mode);
+  static void Boost(BoostMode mode);
+
+  void OnEnable() override;
+  void OnUpdate() override;
+  MEMBERS(GameModeBoosts, Component, pvpBoostButton, coopBoostButton, boostRewardsSprite, ShowBoostPopup)
+
+ private:
+  void UpdateBoostButton(BoostMode mode, bool shouldDisplay);
+  void StartBoostRewarded(BoostMode mode);
+
+  std::set<BoostMode> activeBoostButtons;  // what is offered now
+  static inline bool showingAd = false;
+};
+
+// A button of the menu that leads to one kind of match, decorated while that kind is boosted.
+class GameModeButton : public Component {
+ public:
+  bool isPVP = false;
+  Ref<Button> button;
+  Ref<SceneObject> boostedVisuals;
+  Ref<Text> entryFee;
+
+  void ShowBoostVisuals(BoostMode mode, bool show);
+  void OnEnable() override;
+  MEMBERS(GameModeButton, Component, isPVP, button, boostedVisuals, entryFee)
+};
+
+class PvpModeButton : public GameModeButton {
+ public:
+  MEMBERS(PvpModeButton, GameModeButton)
+};

@@ -1,0 +1,43 @@
+#include "game/cards/arenas/ToggleRoster.h"
+
+#include "game/cards/collection/InventoryDisplay.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/core/RemoteValues.h"
+
+REGISTER(ToggleRoster)
+
+void ToggleRoster::OnEnable() {
+  Hear(Inventory::OnPlayerChange, &ToggleRoster::SetSelectedRosterToggle);
+  Hear(UserData::OnVipChange, &ToggleRoster::PassChanged);
+  SetSelectedRosterToggle();
+  ToggleVipRosterInteractability(UserData::Instance && UserData::Instance->userDataInfo.isVip);
+  if (Remote().ShowRecommendedDecks) ShowPart(recommendedDeckButton, true);
+}
+
+void ToggleRoster::SetSelectedRosterToggle() {
+  if (!Inventory::FinishedLoading()) return;
+  const size_t selected = size_t(Inventory::Instance()->selectedRoster());
+  for (size_t i = 0; i < rosterSelectButtons.size(); ++i)
+    if (rosterSelectButtons[i]) rosterSelectButtons[i]->SetOn(i == selected);
+}
+
+void ToggleRoster::ToggleVipRosterInteractability(bool isVip) {
+  for (size_t i = 0; i < rosterSelectButtons.size(); ++i)
+    if (rosterSelectButtons[i]) rosterSelectButtons[i]->icon = Inventory::NeedsPass(int(i)) && !isVip ? "locked" : "";
+}
+
+// When the pass ends while its line-up is selected, the page must show the cards of another one.
+void ToggleRoster::PassChanged(bool isVip) {
+  ToggleVipRosterInteractability(isVip);
+  if (Inventory::FinishedLoading()) TogglePointerClicked(Inventory::Instance()->selectedRoster());
+}
+
+void ToggleRoster::TogglePointerClicked(int index) {
+  if (InventoryDisplay::Instance) InventoryDisplay::Instance->SetSelectedRoster(index);
+  SetSelectedRosterToggle();  // if it is locked, another one is still selected
+}
+
+void ToggleRoster::ShowRecommendedDecks() {
+  if (StandardUIController* menus = StandardUIController::IfAvailable()) menus->OpenRecommendedDecks();
+}

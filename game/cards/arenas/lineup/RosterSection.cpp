@@ -1,0 +1,130 @@
+#include "game/cards/arenas/lineup/RosterSection.h"
+
+#include "engine/interface/Rect.h"
+#include "game/cards/collection/CollectionWidgets.h"
+#include "game/cards/collection/PlayerPrefab.h"
+#include "game/cards/matches/controller/GameController.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/ProjectControl.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/windows/MenuToast.h"
+#include "game/cards/windows/lists/KxScrollSnapBehaviour.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(RosterSection)
+
+namespace {
+
+// For a place without a card: the first one of its kind that is owned and not yet in the line-up.
+const PlayerInfoStatic* Free(const std::string& kind) {
+  for (const PlayerInfoStatic* card : Inventory::Instance()->playerInfoStatic)
+    if (card->type == kind && !card->IsLocked() && !card->IsSelected()) return card;
+  return nullptr;
+}
+
+}  // namespace
+
+const Roster* RosterSection::Roster() const {
+  return Inventory::FinishedLoading() ? &Inventory::Instance()->roster() : nullptr;
+}
+
+void RosterSection::OnStart() {
+  if (UserData::Instance) UserData::Instance->CheckCurrentArena(false);
+  MakePlaces(false);
+  Hear(Inventory::OnPlayerChange, &RosterSection::ShowPull);
+  Hear(Inventory::OnPlayerChangeLight, &RosterSection::ShowPull);
+}
+
+void RosterSection::MakePlaces(bool inEventRoster) {
+  if (!Roster() || !strikerContainer) return;
+  const ::Roster roster = *Roster();
+  const int selected = Inventory::Instance()->selectedRoster();
+  for (const auto& [kind, places] : roster)
+    for (size_t slot = 0; slot < places.size(); ++slot) {
+      SceneObject* place = CopyObject(strikerContainer.Get(), inventoryItemContainer.Get());
+      const InventoryInfo info = LookupOr(Inventory::Instance()->inventoryInfoDictionary, kind, {});
+      place->Get<RosterCardContainer>()->Initialize(info.title, info.subtitle, kind, int(slot));
+      place->SetActive(true);
+      const PlayerInfoStatic* card = places[slot];
+      if (!card && !inEventRoster) {
+        card = Free(kind);
+        if (card) card->SetRosterSlots(selected, int(slot));
+      }
+      Guard(fmt::format("Error updating {} {} in roster", kind, slot),
+            [&] { UpdateSelected(card, int(slot), false, inEventRoster); });
+    }
+  ShowPull();
+}
+
+void RosterSection::ShowPull() {
+  int sum = 0;
+  if (Roster())
+    for (const auto& [kind, places] : *Roster())
+      for (const PlayerInfoStatic* card : places) sum += card ? card->CurrentOverall() : 0;
+  Write(pullText, std::to_string(sum));
+}
+
+Ref<RosterCardContainer> RosterSection::GetRosterCardContainer(const PlayerInfoStatic* card, int rosterSlot) const {
+  if (!card || !inventoryItemContainer) return nullptr;
+  for (RosterCardContainer* place : inventoryItemContainer->AllInChildren<RosterCardContainer>())
+    if (place->object->Active() && place->type == card->type && place->rosterSlot == rosterSlot) return place;
+  return nullptr;
+}
+
+void RosterSection::UpdateSelected(const PlayerInfoStatic* card, int rosterSlot, bool keepInstanceFortutorial,
+                                   bool inEventRoster) {
+  const Ref<RosterCardContainer> place = GetRosterCardContainer(card, rosterSlot);
+  auto* menu = StandardUIController::IfAvailable();
+  if (!place || !menu || !menu->playerPrefab) return;
+  for (PlayerPrefab* before : place->object->AllInChildren<PlayerPrefab>(Inactive::Include)) Destroy(before->object);
+
+  SceneObject* made = CopyObject(menu->playerPrefab.Get(), place->object);
+  static_cast<Rect&>(*made->transform).SetAnchor(vec2(0.5f));
+  static_cast<Rect&>(*made->transform).SetAt(vec2(0));
+  PlayerPrefab* tile = made->Get<PlayerPrefab>();
+  tile->Initialize(card, {.inEventRoster = inEventRoster});
+  ShowPart(tile->selectedImage, false);
+  if (Button* button = made->Get<Button>())
+    button->onClick.Add(this, [this, card, inEventRoster, tile = Ref<PlayerPrefab>(tile)] {
+      Tapped(card, inEventRoster);
+      if (ScrollToSelection && tile) tile->SetActiveFingerPointer(false);
+    });
+  ShowPull();
+  if (!keepInstanceFortutorial) return;
+  playerPrefabForTutorial = tile;
+  if (Button* button = made->Get<Button>()) button->onClick.Add(this, &RosterSection::UpdateTutorialRosterClick);
+  ShowFingerPointOnCards(true);
+}
+
+void RosterSection::Tapped(const PlayerInfoStatic* card, bool inEventRoster) {
+  auto* menu = StandardUIController::IfAvailable();
+  if (ScrollToSelection) return ScrollToSection(card->type);
+  if (!menu) return;
+  if (!inEventRoster) return menu->OpenStatsWindow(card);
+  ToastInMenu(LocalizationManager::Translate(
+      "txtChooseToSwap", "Choose a " + ProjectControl::GetCardNoun(true, false, false) + " to swap!"));
+}
+
+void RosterSection::ScrollToSection(const std::string& playerType) {
+  if (!scrollSnap) return;
+  int page = 0;
+  for (const auto& item : scrollSnap->Items()) {
+    const InventoryPrefab* section = item ? item->Get<InventoryPrefab>() : nullptr;
+    if (section && section->GetContainerType() == playerType) return scrollSnap->LerpToPage(page);
+    ++page;
+  }
+  scrollSnap->LerpToPage(0);
+}
+
+Ref<Rect> RosterSection::ShowFingerPointOnCards(bool isActive) {
+  if (!playerPrefabForTutorial) return nullptr;
+  playerPrefabForTutorial->SetActiveFingerPointer(isActive);
+  return static_cast<Rect*>(playerPrefabForTutorial->transform);
+}
+
+void RosterSection::UpdateTutorialRosterClick() {
+  const Ref<SceneObject> finger = playerPrefabForTutorial ? playerPrefabForTutorial->fingerPointer : nullptr;
+  if (finger && finger->Active() && GameController::Instance)
+    GameController::Instance->SetChestFTUECurrentState(ChestFTUEState::RosterClicked);
+}

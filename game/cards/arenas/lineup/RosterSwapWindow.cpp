@@ -1,0 +1,116 @@
+#include "game/cards/arenas/lineup/RosterSwapWindow.h"
+
+#include "engine/base/Format.h"
+#include "game/cards/collection/CollectionWidgets.h"
+#include "game/cards/collection/InventoryDisplay.h"
+#include "game/cards/collection/PlayerPrefab.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/ProjectControl.h"
+#include "game/cards/record/player/PlayerPrefsHandler.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/season/events/EventRosterInventory.h"
+#include "game/cards/windows/MenuToast.h"
+#include "game/cards/windows/QvButton.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(RosterSwapWindow)
+REGISTER(WiggleUI)
+
+namespace {
+
+PlayerPrefab* ShowTile(const PlayerInfoStatic* card, const Ref<SceneObject>& parent, bool ofEvent) {
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!card || !parent || !menus || !menus->playerPrefab) return nullptr;
+  SceneObject* made = CopyObject(menus->playerPrefab.Get(), parent.Get());
+  if (Rect* rect = Rect::Of(made)) {
+    rect->SetAnchor(vec2(0.5f));
+    rect->SetAt(vec2(0));
+  }
+  PlayerPrefab* tile = made->Get<PlayerPrefab>();
+  tile->Initialize(card, {.inEventRoster = ofEvent});
+  ShowPart(tile->selectedImage, false);
+  return tile;
+}
+
+}  // namespace
+
+void RosterSwapWindow::Initialize(const PlayerInfoStatic* card) {
+  playerInfo = card;
+  ShowTile(card, cardContainer, eventWindow);
+}
+
+// Only places for the card's own kind. An event has one group for all kinds: there the card in a place tells its kind.
+void RosterSwapWindow::OnStart() {
+  if (!playerInfo) return;
+  const EventRosterInventory* event = eventWindow ? EventRosterInventory::Instance() : nullptr;
+  if (event) {
+    for (const auto& [group, cards] : event->EventRoster())
+      for (size_t slot = 0; slot < cards.size(); ++slot)
+        if (cards[slot] && cards[slot]->type == playerInfo->type) AddPlace(cards[slot], int(slot));
+    return;
+  }
+  const CardList* places = Lookup(Inventory::Instance()->roster(), playerInfo->type);
+  for (size_t slot = 0; places && slot < places->size(); ++slot) AddPlace((*places)[slot], int(slot));
+}
+
+void RosterSwapWindow::AddPlace(const PlayerInfoStatic* holder, int rosterSlot) {
+  if (!strikerContainer) return;
+  SceneObject* place = CopyObject(strikerContainer.Get(), inventoryItemContainer.Get());
+  const InventoryInfo info = LookupOr(Inventory::Instance()->inventoryInfoDictionary, playerInfo->type, {});
+  if (auto* words = place->Get<RosterCardContainer>())
+    words->Initialize(info.title, info.subtitle, playerInfo->type, rosterSlot);
+  place->SetActive(true);
+
+  PlayerPrefab* tile = ShowTile(holder, place, eventWindow);
+  if (!tile) return;
+  if (auto* button = tile->Get<QvButton>()) {
+    button->buttonAudioOnClick = AudioManager::PickUp;
+    button->onClick.Add(this, [this, rosterSlot] { eventWindow ? SwapCardEvent(rosterSlot) : SwapCard(rosterSlot); });
+  }
+  if (!eventWindow || !holder->IsEventLocked()) tile->object->Add<WiggleUI>();
+}
+
+void RosterSwapWindow::SwapCard(int rosterSlot) {
+  if (InventoryDisplay* page = InventoryDisplay::Instance.Get()) {
+    page->UpdateSelected(playerInfo, rosterSlot);
+    page->ScrollToTopScreen();
+  }
+  UserData::Instance->SaveUserData(true);
+  PlayerPrefsHandler::Instance()->SetSkipUpgradeTutorial(true);
+  Close();
+}
+
+void RosterSwapWindow::SwapCardEvent(int rosterSlot) {
+  EventRosterInventory* event = EventRosterInventory::Instance();
+  if (!event) return Close();
+  std::optional<std::vector<CardAndLevel>> cards =
+      UserData::Instance->GetSpecialEventPlayerRoster(event->CurrentEvent());
+  if (!cards || size_t(rosterSlot) >= cards->size())
+    return LogError("[RosterSwapWindow] the player has no line-up in event {}", int(event->CurrentEvent()));
+
+  CardAndLevel& place = (*cards)[size_t(rosterSlot)];
+  if (place.Item1 && place.Item1->IsEventLocked()) {
+    const std::string english = "You must use this " + ProjectControl::GetCardNoun(true, false, false) +
+                                ".\nCreate the best load out you can using {0}!";
+    return ToastInMenu(SayTagged("txtMustUseTower", english, place.Item1->Name()));
+  }
+  place = {playerInfo, event->EventInfo().GetLevel(playerInfo->rarity, playerInfo->id)};
+  UserData::Instance->SetSpecialEventPlayerRoster(event->CurrentEvent(), *cards, false);
+  event->CardSwapped(*playerInfo, rosterSlot);
+  if (InventoryDisplay::Instance) InventoryDisplay::Instance->ScrollToTopScreen();
+  UserData::Instance->SaveUserData(true);
+  Close();
+}
+
+void RosterSwapWindow::Close() {
+  if (StandardUIController* menus = StandardUIController::IfAvailable()) menus->CloseWindow(object);
+}
+
+void WiggleUI::OnStart() { randomizer = Random::Range(0.f, 100.f); }
+
+void WiggleUI::OnFixedUpdate() {
+  constexpr float quickness = 30;  // radians a second
+  // Each step turns it further, so with more quickness it swings less far.
+  const float degrees = std::sin((float(Time::fixedNow) + randomizer) * quickness);
+  transform->SetRotation(transform->Rotation() * FromEuler({0, 0, degrees}));
+}

@@ -1,0 +1,173 @@
+#include "game/cards/arenas/lineup/StaticRosterDisplay.h"
+
+#include "game/cards/collection/CollectionWidgets.h"
+#include "game/cards/collection/LevelBarStyle.h"
+#include "game/cards/collection/PlayerPrefab.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/events/SpecialEventInfo.h"
+#include "game/cards/windows/QvToggle.h"
+#include "game/shared/core/Experiments.h"
+
+REGISTER(StaticRosterDisplay)
+
+namespace {
+
+constexpr float sizeInLineUp = 0.8f;
+constexpr vec2 placeInLineUp{0, -20};
+
+// Pictures of trucks are let go of with the last card that shows them.
+void ShowCardPicture(const Ref<Image>& image, const std::string& path) {
+  if (image) Guard("StaticRosterDisplay", [&] { image->picture = Texture::Load(path); });
+}
+
+}  // namespace
+
+void StaticRosterDisplay::OnCreate() { playerStyle = ExperimentValue("playerStyle"); }
+
+void StaticRosterDisplay::OnEnable() {
+  if (initializeUsingPlayerPrefab) Hear(Inventory::OnPlayerChange, &StaticRosterDisplay::UpdateRosterDisplay);
+}
+
+void StaticRosterDisplay::OnStart() {
+  if (initializeUsingPlayerPrefab) UpdateRosterDisplay();
+}
+
+// --- The player's own line-up
+
+void StaticRosterDisplay::ClearChildren() {
+  if (!inventoryItemContainer) return;
+  const std::vector<SceneObject*> places = inventoryItemContainer->Children();
+  for (SceneObject* place : places) place->SetActive(false);  // destroyed at the end of the frame, but hidden now
+  for (SceneObject* place : places) Destroy(place);
+}
+
+void StaticRosterDisplay::UpdateRosterDisplay() {
+  ClearChildren();
+  if (!Inventory::FinishedLoading() || !strikerContainer) return;
+  for (const auto& [kind, cards] : Roster(Inventory::Instance()->roster())) {
+    const InventoryInfo info = LookupOr(Inventory::Instance()->inventoryInfoDictionary, kind, {});
+    for (size_t slot = 0; slot < cards.size(); ++slot) {
+      SceneObject* place = CopyObject(strikerContainer.Get(), inventoryItemContainer.Get());
+      if (auto* words = place->Get<RosterCardContainer>())
+        words->Initialize(info.title, info.subtitle, kind, int(slot));
+      place->SetActive(true);
+      UpdateCard(cards[slot], int(slot));
+    }
+  }
+}
+
+void StaticRosterDisplay::UpdateCard(const PlayerInfoStatic* card, int rosterSlot) {
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!card || !menus || !menus->playerPrefab) return;
+  for (RosterCardContainer* place : inventoryItemContainer->AllInChildren<RosterCardContainer>()) {
+    if (!place->object->Active() || place->type != card->type || place->rosterSlot != rosterSlot) continue;
+    SceneObject* tile = CopyObject(menus->playerPrefab.Get(), place->object);
+    if (Rect* rect = Rect::Of(tile)) {
+      rect->SetAnchor(vec2(0.5f));
+      rect->SetAt(placeInLineUp);
+      rect->SetScale(vec3(sizeInLineUp));
+    }
+    PlayerPrefab* view = tile->Get<PlayerPrefab>();
+    view->Initialize(card, {});
+    return ShowPart(view->selectedImage, false);
+  }
+}
+
+// --- Given cards
+
+StaticRosterDisplay::Cards StaticRosterDisplay::LineUpOf(const std::vector<int>& ids, const Cards& catalogue) {
+  constexpr size_t places = Inventory::numCardsInRoster;
+  Cards cards;
+  for (size_t i = 0; i < places; ++i) {
+    const size_t id = ids.size() < places ? i : size_t(ids[i]);
+    cards.push_back(id < catalogue.size() ? catalogue[id] : nullptr);
+  }
+  return cards;
+}
+
+bool StaticRosterDisplay::HasPlacesFor(const Cards& roster) const {
+  if (roster.size() <= staticPlayerCards.size()) return true;
+  LogError("Trying to manually initialize static roster without adequate static player card list.");
+  return false;
+}
+
+void StaticRosterDisplay::ManualInitialize(const Cards& roster, bool) {
+  if (!HasPlacesFor(roster)) return;
+  for (size_t i = 0; i < roster.size(); ++i) Draw(staticPlayerCards[i], *roster[i]);
+}
+
+void StaticRosterDisplay::ManualInitializeWithLevel(const Cards& roster, const SpecialEventInfo& eventInfo, bool) {
+  if (!HasPlacesFor(roster)) return;
+  for (size_t i = 0; i < roster.size(); ++i) {
+    const PlayerInfoStatic& card = *roster[i];
+    Draw(staticPlayerCards[i], card);
+    if (staticPlayerCards[i].barStyle)
+      staticPlayerCards[i].barStyle->SetLevel(card.LevelToDisplay(eventInfo.GetLevel(card.rarity, card.id)));
+  }
+}
+
+StaticRosterDisplay::Filled StaticRosterDisplay::ManualInitializeWithInfo(const Cards& roster, const Labels& labels,
+                                                                          bool showLocked, bool) {
+  Filled filled;
+  if (!HasPlacesFor(roster)) return filled;
+  for (size_t i = 0; i < roster.size(); ++i) {
+    const StaticPlayerCard& place = staticPlayerCards[i];
+    const PlayerInfoStatic& card = *roster[i];
+    Draw(place, card);
+    const auto label =
+        std::find_if(labels.begin(), labels.end(), [&](const auto& known) { return known.first == card.id; });
+    // Card 0 with an empty text means that there is none.
+    const bool known = label != labels.end() && (label->first != 0 || !label->second.empty());
+    Write(place.additionalInfo, known ? label->second : "0");
+    ShowPart(place.damageDisplay, known);
+    if (showLocked) ShowPart(place.lockedCard, card.IsLocked());
+    filled.emplace_back(&place, &card);
+  }
+  return filled;
+}
+
+void StaticRosterDisplay::SetGraphics(const PlayerInfoStatic& playerInfo, int index, bool) {
+  if (index < 0 || size_t(index) >= staticPlayerCards.size()) return;
+  Draw(staticPlayerCards[size_t(index)], playerInfo);
+  SetPlayerImageSize(staticPlayerCards[size_t(index)], playerInfo);
+}
+
+void StaticRosterDisplay::Draw(const StaticPlayerCard& place, const PlayerInfoStatic& card) {
+  ShowCardPicture(place.playerImage, GetPathToPlayerSprite(card));
+  ShowCardPicture(place.rarityImage, GetPathToRaritySprite(card));
+  if (!isMini) SetPlayerImageSize(place, card);
+  ShowPart(place.rarityShineImage, card.rarity == "Legendary" && playerStyle == 0);
+  Write(place.cardName, card.Name());
+  EnableNameText(place.cardName);
+}
+
+void StaticRosterDisplay::EnableNameText(const Ref<Text>& name) {
+  playerStyle = ExperimentValue("playerStyle");
+  ShowPart(name, ExperimentValue("hideNameText") != 1 && playerStyle <= 0);
+}
+
+std::string StaticRosterDisplay::GetPathToPlayerSprite(const PlayerInfoStatic& card) const {
+  return !isMini && playerStyle < 1 ? card.Picture() : card.Icon();
+}
+
+std::string StaticRosterDisplay::GetPathToRaritySprite(const PlayerInfoStatic& card) const {
+  const std::string frame = "Sprites/CardRarityBackgrounds/" + card.rarity;
+  if (isMini) return frame + "_Square";
+  return playerStyle >= 1 ? frame + std::to_string(playerStyle) : frame;
+}
+
+void StaticRosterDisplay::SetPlayerImageSize(const StaticPlayerCard& place, const PlayerInfoStatic& card) const {
+  if (Rect* rect = place.playerImage ? Rect::Of(place.playerImage->object) : nullptr) {
+    rect->SetSize(playerStyle >= 1 && playerStyle <= 3 ? Style1Icon : Style0Icon);
+    if (playerStyle == 2) rect->SetAt(Style2IconPos);
+    if (playerStyle == 3) rect->SetAt(Style3IconPos);
+  }
+  if (place.barStyle) place.barStyle->SetLevel(card.DisplayLevel());
+}
+
+void StaticRosterDisplay::GoToInventory() {
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  const int tab = menus ? menus->NavBarButtonOf(StandardMenuPage::Inventory) : -1;
+  if (tab >= 0) menus->navBarButtons[size_t(tab)]->Switch(true);
+}

@@ -1,0 +1,253 @@
+#include "game/cards/arenas/road/ArenaRoad.h"
+
+#include <cmath>
+#include <numeric>
+
+#include "engine/base/Format.h"
+#include "game/cards/arenas/road/ArenaRoadSection.h"
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/record/ProjectControl.h"
+#include "game/cards/record/matches/Arena.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/season/rewards/ClaimAll.h"
+#include "game/cards/store/popups/CollectRewardsParticles.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/ui/ExtensionMethods.h"
+
+REGISTER(ArenaRoad)
+
+namespace {
+
+constexpr float glideSeconds = 0.5f;
+constexpr const char* gliding = "Scroll";  // the routine that takes him to his reward
+
+}  // namespace
+
+ArenaRoadData& ArenaRoad::ArenaRoadData() {
+  static ::ArenaRoadData data;
+  return data;
+}
+
+int ArenaRoad::GetNextClaimableRewardIndex() {
+  if (!UserData::Instance) return -1;
+  const auto& rewards = ArenaRoadData().Rewards();
+  const auto next = std::ranges::find_if(rewards, ::ArenaRoadData::Claimable);
+  return next == rewards.end() ? -1 : int(next - rewards.begin());
+}
+
+void ArenaRoad::OnRewardBtnClicked(int rewardIndex) {
+  const auto& rewards = ArenaRoadData().Rewards();
+  if (!UserData::Instance || rewardIndex >= int(rewards.size())) return;
+  ClaimAll(
+      int(rewards.size()), [&](int i) { return ::ArenaRoadData::Claimable(rewards[size_t(i)]); },
+      [&](int i) { UserData::Instance->RequestReward(i, rewards[size_t(i)]); });
+  UpdateRoad();
+}
+
+ArenaRoadSection* ArenaRoad::FindReward(int uniqueID) const {
+  for (const auto& section : sections)
+    if (section && section->GetRewardUniqueID() == uniqueID) return section.Get();
+  return nullptr;
+}
+
+// The window
+
+void ArenaRoad::OnEnable() {
+  QvWindow::OnEnable();
+  Hear(UserData::OnTrophyChange, &ArenaRoad::UpdateRoad);
+  Hear(UserData::OnNewSeason, &ArenaRoad::UpdateRoad);  // the upper rewards can be earned again
+  if (!firstLaunch) {
+    UpdateRoad();
+    if (building)  // it was closed before all steps were there
+      Run(BuildSections());
+    else
+      TellGuides();
+  }
+  CollectRewardsParticles::skipParticles = true;
+}
+
+void ArenaRoad::OnStart() {
+  LayOutRoad();
+  UpdateProgressBar();
+  firstLaunch = false;
+}
+
+void ArenaRoad::TellGuides() const {
+  if (MenuTutorialController* tutorial = MenuTutorialController::IfAvailable())
+    tutorial->CheckContinueAction(MenuTutorialStep::ArenaRoadOpened);
+}
+
+void ArenaRoad::OnDisable() {
+  QvWindow::OnDisable();
+  StopRoutine(gliding);
+  scrolling = false;
+  CollectRewardsParticles::skipParticles = false;
+}
+
+// The steps lie one above the other; their places never change afterwards.
+void ArenaRoad::LayOutRoad() {
+  if (!arenaContainer || !rewardPrefab || !thresholdPrefab) return;
+  const float reward = Rect::Of(rewardPrefab->object)->Size().y, arena = Rect::Of(thresholdPrefab->object)->Size().y;
+  for (const ArenaRoadSectionInfo& info : ArenaRoadData().SectionInfos())
+    sectionHeights.push_back(info.IsReward() ? reward : arena);
+  const float height = std::accumulate(sectionHeights.begin(), sectionHeights.end(), 0.f);
+  arenaContainer->SetSize({arenaContainer->Size().x, height});
+  if (scrollRect) scrollRect->SetShare({0, 0});
+  building = true;
+  Run(BuildSections());
+}
+
+// Makes the steps from the foot up, where the road opens, or goes on after the last one that was made. All steps at
+// once would hold up that frame.
+Routine ArenaRoad::BuildSections() {
+  constexpr size_t stepsAFrame = 6;
+  const auto& infos = ArenaRoadData().SectionInfos();
+  float height = std::accumulate(sectionHeights.begin(), sectionHeights.begin() + ptrdiff_t(sections.size()), 0.f);
+  for (size_t i = sections.size(); i < infos.size(); ++i) {
+    if (i > 0 && i % stepsAFrame == 0) co_await NextFrame();
+    ArenaRoadSection* section = infos[i].IsReward()
+                                    ? static_cast<ArenaRoadSection*>(Copy(rewardPrefab.Get(), arenaContainer->object))
+                                    : Copy(thresholdPrefab.Get(), arenaContainer->object);
+    Rect& rect = *Rect::Of(section->object);
+    rect.SetAnchor({0.5f, 0});
+    rect.SetAt({0, height});
+    height += sectionHeights[i];
+    sections.push_back(section);
+    section->SetSectionInfo(infos[i], *this);
+  }
+  if (scrollRectOcclusion) {
+    scrollRectOcclusion->Init();
+    for (const auto& section : sections) section->Follow(*scrollRectOcclusion);
+  }
+  building = false;
+  TellGuides();  // they point at a reward
+}
+
+void ArenaRoad::UpdateRoad() {
+  UpdateSections();
+  UpdateProgressBar();
+}
+
+void ArenaRoad::UpdateSections() {
+  const auto& infos = ArenaRoadData().SectionInfos();
+  for (size_t i = 0; i < std::min(sections.size(), infos.size()); ++i) sections[i]->SetSectionInfo(infos[i], *this);
+}
+
+void ArenaRoad::OnLateUpdate() {
+  for (const auto& bar : {progressBar, progressBar2}) {
+    if (!bar || !arenaContainer) continue;
+    if (bar->At() != arenaContainer->At()) bar->SetAt(arenaContainer->At());
+    if (bar->Size().y != arenaContainer->Size().y) bar->SetSize({bar->Size().x, arenaContainer->Size().y});
+  }
+  const float place = scrollRect ? scrollRect->Share().y : 0;
+  const bool resting = savedScrollPos >= 0 && !scrolling;
+  ShowPart(scrollUpContainer, resting && place < savedScrollPos - showScrollButtonBuffer);
+  ShowPart(scrollDownContainer, resting && place > savedScrollPos + showScrollButtonBuffer);
+}
+
+// How far the player has come
+
+float ArenaRoad::BarShare(const std::vector<float>& heights, int level, int value, int from, int to) {
+  const float whole = std::accumulate(heights.begin(), heights.end(), 0.f);
+  if (level < 0 || whole <= 0) return 0;
+  if (level + 1 >= int(heights.size())) return 1;
+  const size_t step = size_t(level);
+  const float below = std::accumulate(heights.begin(), heights.begin() + level, 0.f) + heights[step] / 2;
+  const float toNext = heights[step] / 2 + heights[step + 1] / 2;
+  const float share = to > from ? float(value - from) / float(to - from) : 0;
+  return (below + share * toNext) / whole;
+}
+
+void ArenaRoad::UpdateProgressBar() {
+  const UserData* player = UserData::Instance.Get();
+  const auto& steps = ArenaRoadData().SectionInfos();
+  if (!player || steps.empty() || sectionHeights.empty()) return;
+
+  // Upgrades count in whole per cent; a half is rounded to the even number.
+  const int trophies = player->TotalTrophies();
+  const int upgrades = int(std::nearbyint(ProjectControl::GetPlayerCritMultiplier() * 100));
+  const int reached = ArenaRoadData().GetHighestTrophyRewardLevel();
+  const int upgraded = ArenaRoadData().GetHighestUpgradeRewardLevel();
+  const auto between = [&](int level, int value, int ArenaRoadSectionInfo::* need) {
+    if (level < 0 || level + 1 >= int(steps.size())) return BarShare(sectionHeights, level, 0, 0, 0);
+    return BarShare(sectionHeights, level, value, steps[size_t(level)].*need, steps[size_t(level) + 1].*need);
+  };
+  GrowBar(growth, progressBarSlider, between(reached, trophies, &ArenaRoadSectionInfo::trophy));
+
+  // Of two bars the one that lags behind lies in front.
+  const bool twoRoads = ::ArenaRoadData::UseUpgradeRoad();
+  ShowPart(progressBar2, twoRoads);
+  if (twoRoads) {
+    GrowBar(growth2, progressBarSlider2, between(upgraded, upgrades, &ArenaRoadSectionInfo::upgradeLevel));
+    const auto dim = [](const Ref<Rect>& bar, bool behind) {
+      if (Image* fill = bar ? bar->Get<Image>() : nullptr) fill->colour.value.a = behind ? 0.2f : 1;
+    };
+    dim(progressBarSlider, upgraded < reached);
+    dim(progressBarSlider2, upgraded > reached);
+    const Ref<Rect>& front = upgraded < reached ? progressBar2 : progressBar;
+    if (upgraded != reached && front)
+      front->object->SetSiblingIndex(int(front->object->Parent()->Children().size()) - 1);
+  }
+
+  Write(trophyCount, Format("<sprite=trophy> {0:N0}", trophies));
+  Write(upgradeCount, fmt::format("{}%", upgrades));
+  ShowArenas();
+  ScrollToHighestRewardLevel();
+}
+
+void ArenaRoad::GrowBar(Tween& growth, const Ref<Rect>& bar, float share) {
+  if (!bar) return;
+  const float from = bar->AnchorMax().y;
+  growth.Kill();
+  growth = Tween::Of(bar.Get()).Unscaled();
+  growth.Append(glideSeconds, Ease::OutCubic,
+                [bar, from, share](float t) { bar->SetAnchorMax({bar->AnchorMax().x, Lerp(from, share, t)}); });
+}
+
+void ArenaRoad::ShowArenas() {
+  const Arena* arenas = Arena::instance.Get();
+  if (!arenas || arenas->arenas.empty()) return;
+  const size_t own = size_t(std::max(0, arenas->GetCurrentArenaLevel(UserData::Instance->TotalTrophies())));
+  const ArenaInfo& arena = arenas->arenas[own];
+  if (arenaPicture) arenaPicture->picture = Arena::GetArenaIcon(arena.id);
+  Write(arenaNumber, SayTagged("txtArenaNumber", "Arena {0}", arena.id + 1));
+  Write(arenaName, arena.Name());
+  const bool hasNext = own + 1 < arenas->arenas.size();
+  ShowPart(nextArena, hasNext);
+  ShowPart(nextArenaPicture, hasNext);
+  if (!hasNext) return;
+  const ArenaInfo& next = arenas->arenas[own + 1];
+  if (nextArenaPicture) nextArenaPicture->picture = Arena::GetArenaIcon(next.id);
+  Write(nextArena, next.Name() + "  " + arenas->OpensAt(next));
+}
+
+// Gliding
+
+void ArenaRoad::ScrollToHighestRewardLevel() {
+  StopRoutine(gliding);
+  const int level = ArenaRoadData().GetHighestRewardLevel();
+  scrolling = level >= 0;
+  if (scrolling) Run(ScrollToSection(level, true), gliding);
+}
+
+Routine ArenaRoad::ScrollToSection(int index, bool savePos) {
+  co_await NextFrame();
+  do co_await NextFrame();
+  while (building);
+  if (!scrollRect || index >= int(sections.size())) {
+    scrolling = false;
+    co_return;
+  }
+  const Rect& step = *Rect::Of(sections[size_t(index)]->object);
+  using namespace StandardUI::ExtensionMethods;
+  const float target = GetNormalizedPositionToCenter(*scrollRect, step, Axis::Vertical);
+  if (savePos) savedScrollPos = target;
+
+  for (float elapsed = 0; elapsed < glideSeconds;) {
+    elapsed += Time::unscaledDelta;
+    const float place = scrollRect->Share().y;
+    scrollRect->SetShare({0, Lerp(place, target, std::min(1.f, elapsed / glideSeconds))});
+    co_await NextFrame();
+  }
+  scrolling = false;
+}

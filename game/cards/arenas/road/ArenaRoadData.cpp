@@ -1,0 +1,91 @@
+#include "game/cards/arenas/road/ArenaRoadData.h"
+
+#include "game/cards/arenas/road/TrophyReward.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/ProjectControl.h"
+#include "game/cards/record/matches/Arena.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/core/RemoteValues.h"
+
+const std::vector<TrophyRewardInfo>& ArenaRoadData::Rewards() {
+  if (rewards.empty()) LoadRewards();
+  return rewards;
+}
+
+const std::vector<ArenaRoadSectionInfo>& ArenaRoadData::SectionInfos() {
+  if (sectionInfos.empty()) SetupSectionInfos();
+  return sectionInfos;
+}
+
+void ArenaRoadData::LoadRewards() {
+  if (auto current = TrophyReward::GetCurrentRewards()) rewards = std::move(*current);
+}
+
+void ArenaRoadData::SetupSectionInfos() {
+  if (!Arena::instance || !Inventory::FinishedLoading() || Rewards().empty()) return;
+  std::vector<ArenaRoadSectionInfo> steps;
+  int lastReward = 0;  // in trophies
+  for (const TrophyRewardInfo& reward : rewards) {
+    steps.push_back({.trophy = reward.trophy,
+                     .trophyRewardInfo = reward,
+                     .upgradeLevel = reward.upgradeLevel,
+                     .rewardIndex = int(steps.size())});  // the arenas are not among them yet
+    lastReward = std::max(lastReward, reward.trophy);
+  }
+
+  // Every arena up to the one after the last reward
+  const int lastArena = Arena::instance->GetCurrentArenaLevel(lastReward) + 1;
+  for (const ArenaInfo& arena : Arena::instance->arenas)
+    if (arena.id <= lastArena)
+      steps.push_back({.trophy = arena.trophyMin,
+                       .name = arena.Name(),
+                       .thresholdInfo = {{Inventory::Instance()->GetPlayersUnlockedAtArena(arena.id), arena}}});
+
+  std::ranges::stable_sort(steps, {}, &ArenaRoadSectionInfo::trophy);  // a reward lies before the arena it leads to
+  sectionInfos = std::move(steps);
+}
+
+bool ArenaRoadData::UseUpgradeRoad() { return Remote().UseUpgradeRoad; }
+
+bool ArenaRoadData::Reached(const TrophyRewardInfo& reward) {
+  return ReachedByTrophies(reward.trophy) && (!UseUpgradeRoad() || ReachedByUpgrades(reward.upgradeLevel));
+}
+
+bool ArenaRoadData::Claimable(const TrophyRewardInfo& reward) {
+  return UserData::Instance && ReachedByTrophies(reward.trophy) &&
+         !UserData::Instance->HasReceivedReward(reward.uniqueID);
+}
+
+bool ArenaRoadData::ReachedByTrophies(int trophy) {
+  return (UserData::Instance ? UserData::Instance->TotalTrophies() : 0) >= trophy;
+}
+
+bool ArenaRoadData::ReachedByUpgrades(int upgradeLevel) {
+  return std::lround(ProjectControl::GetPlayerCritMultiplier() * 100) >= upgradeLevel;
+}
+
+int ArenaRoadData::LastReached(bool trophies, bool upgrades) {
+  const auto& steps = SectionInfos();
+  const auto missed = std::ranges::find_if(steps, [&](const ArenaRoadSectionInfo& step) {
+    return (trophies && !ReachedByTrophies(step.trophy)) || (upgrades && !ReachedByUpgrades(step.upgradeLevel));
+  });
+  return int(missed - steps.begin()) - 1;
+}
+
+int ArenaRoadData::GetHighestTrophyRewardLevel() { return LastReached(true, false); }
+int ArenaRoadData::GetHighestUpgradeRewardLevel() { return LastReached(false, UseUpgradeRoad()); }
+int ArenaRoadData::GetHighestRewardLevel() { return LastReached(true, UseUpgradeRoad()); }
+
+const TrophyRewardInfo* ArenaRoadData::NextReward() {
+  const size_t next = size_t(GetHighestRewardLevel() + 1);
+  if (next >= sectionInfos.size() || !sectionInfos[next].IsReward()) return nullptr;
+  return &*sectionInfos[next].trophyRewardInfo;
+}
+
+// Here critical levels count even while UseUpgradeRoad() says no.
+int ArenaRoadData::UnclaimedRewardsCount() {
+  if (!UserData::Instance) return 0;
+  return int(std::ranges::count_if(SectionInfos(), [](const ArenaRoadSectionInfo& step) {
+    return step.IsReward() && ReachedByUpgrades(step.upgradeLevel) && Claimable(*step.trophyRewardInfo);
+  }));
+}

@@ -1,0 +1,106 @@
+#include "game/cards/arenas/road/ArenaRoadDisplay.h"
+
+#include "engine/base/Format.h"
+#include "game/cards/arenas/road/ArenaRoad.h"
+#include "game/cards/arenas/road/MiniArenaRoadReward.h"
+#include "game/cards/menus/AvatarPrefab.h"
+#include "game/cards/menus/MenuEmotePrefab.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/CardConstants.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/chests/ChestInfo.h"
+#include "game/cards/record/matches/Arena.h"
+#include "game/cards/record/player/Cosmetics.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/chests/Chests.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+REGISTER(ArenaRoadDisplay)
+REGISTER(MiniArenaRoadReward)
+
+void ArenaRoadDisplay::OnEnable() {
+  Hear(UserData::OnTrophyChange, &ArenaRoadDisplay::UpdateDisplay);
+  Hear(UserData::OnTrophyRewardChange, &ArenaRoadDisplay::UpdateDisplay);
+  Hear(UserData::OnNewSeason, &ArenaRoadDisplay::UpdateDisplay);  // the upper rewards can be earned again
+  Hear(UserData::OnFinishedLoading, &ArenaRoadDisplay::UpdateDisplay);
+}
+
+void ArenaRoadDisplay::OnStart() { UpdateDisplay(); }
+
+void ArenaRoadDisplay::OnArenaDisplayClick() {
+  if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->OpenArenaRoad();
+}
+
+void ArenaRoadDisplay::DisplayProgress(Image& bar, int trophies, int currentTrophyThreshold, int nextTrophyThreshold) {
+  const int whole = nextTrophyThreshold - currentTrophyThreshold;
+  bar.amount = whole == 0 ? 1 : glm::clamp(float(trophies - currentTrophyThreshold) / float(whole), 0.f, 1.f);
+}
+
+void ArenaRoadDisplay::UpdateDisplay() {
+  if (!UserData::FinishedLoading() || !Arena::instance || Arena::instance->arenas.empty()) return;
+  const UserData& player = *UserData::Instance;
+  const int trophies = player.TotalTrophies();
+  const int current = Arena::instance->GetCurrentArenaTrophy(trophies);
+  const int nextArena = Arena::instance->GetNextArenaTrophy(trophies);
+  // The last arena is only announced, so before it the bar ends at the road's last reward.
+  const std::vector<TrophyRewardInfo>& rewards = ArenaRoad::ArenaRoadData().Rewards();
+  const auto last = std::ranges::max_element(rewards, {}, &TrophyRewardInfo::trophy);
+  const int next = last != rewards.end() && last->trophy > current ? std::min(nextArena, last->trophy) : nextArena;
+  const ArenaInfo& arena = Arena::instance->GetArenaInfo(Arena::instance->GetCurrentArenaLevel(trophies));
+  Write(arenaName, arena.Name());
+  Write(arenaNumber, SayTagged("txtArenaNumber", "Arena {0}", arena.id + 1));
+  if (arenaPicture) arenaPicture->picture = Arena::GetArenaIcon(arena.id);
+  if (progressBar) DisplayProgress(*progressBar, trophies, current, next);
+
+  const TrophyRewardInfo* reward = ArenaRoad::ArenaRoadData().NextReward();
+  const bool shown = reward && !player.HasReceivedReward(reward->uniqueID);
+  ShowPart(nextReward, shown);
+  Write(trophyCount, Format(shown ? "<sprite=trophy> {0:N0}/{1:N0}" : "<sprite=trophy> {0:N0}", trophies,
+                            shown ? reward->trophy : 0));
+  if (nextRewardProgressBar) nextRewardProgressBar->amount = 0;
+  if (shown && nextReward) nextReward->SetRewardDisplay(*reward);
+  if (shown && nextRewardProgressBar) {
+    DisplayProgress(*nextRewardProgressBar, reward->trophy, current, next);
+    if (nextRewardRT && nextRewardBarRT)
+      nextRewardRT->SetAt({nextRewardBarRT->Extent().x * nextRewardProgressBar->amount, nextRewardRT->At().y});
+  }
+  ShowPart(unclaimedCountContainer, ArenaRoad::ArenaRoadData().UnclaimedRewardsCount() > 0);
+  constexpr int highArenasFrom = StandardUI::Utils::Constants::mostTrophiesKept;
+  if (baseButtonImage)
+    baseButtonImage->colour = trophies >= highArenasFrom ? highArenaBaseButtonSprite : normalBaseButtonSprite;
+}
+
+void MiniArenaRoadReward::SetRewardDisplay(const TrophyRewardInfo& rewardInfo) {
+  const std::string& id = rewardInfo.rewardId;
+  rewardType = rewardInfo.Kind();
+  if (rewardType == RewardType::CardGrant) {
+    const std::optional<int64_t> cardId = ParseWhole(id);  // none: it names a rarity
+    const PlayerInfoStatic* card =
+        cardId && Inventory::FinishedLoading() ? Inventory::Instance()->GetPlayerInfoStatic(int(*cardId)) : nullptr;
+    rewardType = CardsOfRarity(card ? card->rarity : id);
+  }
+  if (rewardType == RewardType::Chest) {
+    const auto kind = Parse<ChestType>(id);
+    if (kind && chestImage) chestImage->picture = AssetManager::GetSprite(Chests::GetChestSprite(*kind));
+  }
+  if (rewardType == RewardType::Emote && emotePrefab && CosmeticResources::EmotesFound())
+    emotePrefab->Init(std::atoi(id.c_str()), nullptr, false, false);
+  if (rewardType == RewardType::Avatar) {
+    const AvatarCosmetic* avatar = CosmeticResources::GetAvatar(std::atoi(id.c_str()));
+    if (avatarPrefab && avatar) avatarPrefab->Init(avatar, nullptr, false, false, false);
+  }
+
+  // A kind of reward that has no part here leaves the tile empty.
+  const std::pair<RewardType, Ref<SceneObject>> parts[] = {{RewardType::Gold, coinReward},
+                                                           {RewardType::Gem, gemReward},
+                                                           {RewardType::CommonCard, commonReward},
+                                                           {RewardType::RareCard, rareReward},
+                                                           {RewardType::EpicCard, epicReward},
+                                                           {RewardType::LegendaryCard, legendaryReward},
+                                                           {RewardType::EventTicket, eventTicketReward},
+                                                           {RewardType::Chest, chestReward}};
+  for (const auto& [kind, part] : parts) ShowPart(part, kind == rewardType);
+  ShowPart(emotePrefab, rewardType == RewardType::Emote);
+  ShowPart(avatarPrefab, rewardType == RewardType::Avatar);
+}

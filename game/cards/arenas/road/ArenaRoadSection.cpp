@@ -1,0 +1,194 @@
+#include "game/cards/arenas/road/ArenaRoadSection.h"
+
+#include "engine/base/Format.h"
+#include "game/cards/arenas/ArenaWidgets.h"
+#include "game/cards/collection/PlayerPrefab.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/CardConstants.h"
+#include "game/cards/record/PlayerInfoStatic.h"
+#include "game/cards/record/events/SeasonCalendar.h"
+#include "game/cards/record/matches/Arena.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/windows/MenuToast.h"
+#include "game/shared/core/ExtensionMethods.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(ArenaRoadSection)
+REGISTER(ArenaRoadSectionReward)
+REGISTER(ArenaRoadSectionThreshold)
+REGISTER(ArenaRoadRewardVis)
+REGISTER(ArenaRoadTrophyResetDisplay)
+
+using StandardUI::Utils::Constants::mostTrophiesKept;
+
+// All steps
+
+void ArenaRoadSection::SetSectionInfo(const ArenaRoadSectionInfo& info, ArenaRoad& road) {
+  sectionInfo = info;
+  arenaRoad = &road;
+  const bool reached = ArenaRoadData::ReachedByTrophies(info.trophy);
+  Write(sectionTrophy, Format("{0:N0}", info.trophy));
+  if (sectionTrophy) sectionTrophy->colour = reached ? reachedText : aheadText;
+  if (sectionMark) sectionMark->colour = reached ? reachedMark : aheadMark;
+  Write(sectionUpgradeLevel, ArenaRoadData::UseUpgradeRoad() ? fmt::format("{}%", info.upgradeLevel) : "");
+  SetDisplay();
+}
+
+void ArenaRoadSection::Follow(ScrollRectOccludeCanvasGroups& view) {
+  auto* occludee = view.GetOccludee(Rect::Of(object));
+  if (!occludee) return;
+  occludee->OnVisible.Add(this, &ArenaRoadSection::OnVisible);
+  OnVisible(occludee->IsVisible());
+}
+
+void ArenaRoadSection::OnVisible(bool visible) {
+  inView = visible;
+  ShowParts(onVisibleObjects, visible);
+}
+
+// Rewards
+
+void ArenaRoadSectionReward::SetDisplay() {
+  if (!sectionInfo.trophyRewardInfo) {
+    LogError("Reward section at {} has no reward info", sectionInfo.trophy);
+    return;
+  }
+  if (!rewardVis || !UserData::Instance) return;
+  if (Rect* rect = Rect::Of(rewardVis->object))
+    rect->SetAt({sectionInfo.rewardIndex % 2 == 0 ? -asideBy : asideBy, rect->At().y});
+  const TrophyRewardInfo& reward = *sectionInfo.trophyRewardInfo;
+  rewardVis->SetRewardInfo(reward, UserData::Instance->HasReceivedReward(reward.uniqueID),
+                           ArenaRoadData::Reached(reward), {arenaRoad.Get(), &ArenaRoad::OnRewardBtnClicked},
+                           sectionInfo.rewardIndex, *arenaRoad);
+}
+
+void ArenaRoadRewardVis::SetRewardInfo(const TrophyRewardInfo& rewardInfo, bool received, bool receivable,
+                                       ArenaRoad::RequestRewardHandler requestListener, int index,
+                                       ArenaRoad& arenaRoad) {
+  rewardHandler = std::move(requestListener);
+  trophy = rewardInfo.trophy;
+  upgradeLevel = rewardInfo.upgradeLevel;
+  if (requestRewardButton) requestRewardButton->SetScrollRect(arenaRoad.ScrollRect());
+  if (trophy >= mostTrophiesKept) {
+    if (baseButtonImage) baseButtonImage->colour = highArenaBaseButtonSprite;
+    if (receivableButtonImage) receivableButtonImage->border = highArenaReceivableButtonSprite;
+  }
+  SetRewardDisplay(rewardInfo.rewardType, rewardInfo.amount, rewardInfo.rewardId, rewardInfo.rewardArena, received,
+                   receivable, index, true);
+  if (canvasGroup) canvasGroup->alpha = receivable ? 1 : 0.6f;
+}
+
+std::string ArenaRoadRewardVis::CannotReceive() const {
+  const bool byTrophies = !ArenaRoadData::ReachedByTrophies(trophy);
+  const bool byUpgrades = ArenaRoadData::UseUpgradeRoad() && !ArenaRoadData::ReachedByUpgrades(upgradeLevel);
+  if (byTrophies && !byUpgrades) return SayTagged("txtRewardUnlocksAt", "Reward unlocks at {0} trophies!", trophy);
+  if (byUpgrades && !byTrophies)
+    return SayTagged("txtRewardUnlocksAtBonus", "Reward unlocks at {0}% crit level!", upgradeLevel);
+  return SayTagged("txtRewardUnlocksAtBoth", "Reward unlocks at {0} trophies and {1}% crit level!", trophy,
+                   upgradeLevel);
+}
+
+// Arenas
+
+void ArenaRoadSectionThreshold::SetDisplay() {
+  if (!sectionInfo.thresholdInfo) {
+    LogError("Arena Threshold section at {} has no arena info", sectionInfo.trophy);
+    return;
+  }
+  const ArenaInfo& arena = sectionInfo.thresholdInfo->arenaInfo;
+  const auto& arenas = Arena::instance->arenas;
+  const bool reached = ArenaRoadData::ReachedByTrophies(arena.trophyMin);
+  Write(arenaName, arena.Name());
+  Write(arenaNumber, SayTagged("txtArenaNumber", "Arena {0}", arena.id + 1));
+  Write(arenaTrophies, Arena::instance->OpensAt(arena));
+  if (face) {
+    face->colour = reached ? reachedFace : aheadFace;
+    face->lower = reached ? reachedFaceLower : aheadFaceLower;
+  }
+  if (arenaInfoButton) arenaInfoButton->SetScrollRect(arenaRoad->ScrollRect());
+  ShowPart(unlockedCardsContainer, !sectionInfo.thresholdInfo->unlockedCards.empty());
+
+  // The notice about the season's end is shown at the arena to which the trophies that a player keeps belong.
+  const bool holdsReset = arena.trophyMin <= mostTrophiesKept && !Arena::instance->OnlyAnnounced(arena) &&
+                          mostTrophiesKept < arenas[size_t(arena.id) + 1].trophyMin;
+  if (!holdsReset || !trophyResetDisplay || trophyResetDisplay->object->ActiveSelf()) return;
+  ShowPart(trophyResetDisplay, true);
+  if (arenaInfoContainer) arenaInfoContainer->SetAt(arenaInfoContainer->At() + vec2(0, trophyResetInfoOffset));
+}
+
+// Pictures and cards come when they are first seen: all of them at once would hold up the opening of the road.
+void ArenaRoadSectionThreshold::OnVisible(bool visible) {
+  ArenaRoadSection::OnVisible(visible);
+  if (!visible || std::exchange(seen, true)) return;
+  MakePlaces();
+  Run(ShowCards());
+}
+
+// The road may have been closed before all cards had come.
+void ArenaRoadSectionThreshold::OnEnable() {
+  ArenaRoadSection::OnEnable();
+  if (cardsShown < cardPlaces.size()) Run(ShowCards());
+}
+
+void ArenaRoadSectionThreshold::MakePlaces() {
+  if (!sectionInfo.thresholdInfo) return;
+  if (arenaPicture) arenaPicture->picture = Arena::GetArenaIcon(sectionInfo.thresholdInfo->arenaInfo.id);
+  const StandardUIController* menu = StandardUIController::IfAvailable();
+  if (!menu || !menu->playerPrefab || !unlockedCardsGridContainer || !unlockedCardHolder) return;
+  const size_t cards = sectionInfo.thresholdInfo->unlockedCards.size();
+  const bool compact = int(cards) > mostLargeCards;  // in two lines
+  shownScale = compact ? compactCardScale : cardScale;
+  StackLayout& grid = *unlockedCardsGridContainer;
+  grid.cell *= shownScale;
+  const size_t columns = compact ? (cards + 1) / 2 : cards;
+  Rect::Of(grid.object)->SetSize({float(columns) * (grid.cell.x + grid.gap.x) - grid.gap.x, grid.cell.y});
+  for (size_t i = 0; i < cards; ++i) {
+    cardPlaces.emplace_back(CopyObject(unlockedCardHolder.Get(), unlockedCardsGridContainer->object));
+    cardPlaces.back()->SetActive(true);
+  }
+}
+
+// One card a frame: the road glides meanwhile.
+Routine ArenaRoadSectionThreshold::ShowCards() {
+  const Ref<SceneObject> card = StandardUIController::Instance()->playerPrefab;
+  while (cardsShown < cardPlaces.size()) {
+    const size_t i = cardsShown++;
+    ShowCard(*sectionInfo.thresholdInfo->unlockedCards[i], *CopyObject(card.Get(), cardPlaces[i].Get()), shownScale);
+    co_await NextFrame();
+  }
+}
+
+void ArenaRoadSectionThreshold::ShowCard(const PlayerInfoStatic& card, SceneObject& tile, float scale) {
+  if (Rect* rect = Rect::Of(&tile)) {
+    rect->SetAnchor(vec2(0.5f));
+    rect->SetAt({0, 0});
+    rect->SetScale(vec3(scale));
+  }
+  PlayerPrefab* view = tile.Get<PlayerPrefab>();
+  if (!view) return;
+  view->Initialize(&card, {.hideProgress = true});
+  ShowPart(view->battlepassLock, card.NonDiscoverable() && !card.VipNonDiscoverable());
+  if (!view->button) return;
+  view->button->onClick.Clear();
+  view->button->onClick.Add(this, &ArenaRoadSectionThreshold::OnCardClick);
+}
+
+void ArenaRoadSectionThreshold::OnCardClick() {
+  if (ArenaRoadData::ReachedByTrophies(sectionInfo.trophy))
+    return AnswerInMenu(LocalizationManager::Translate("txtChanceInChests", "Has chance to appear in Chests!"));
+  AnswerInMenu(SayTagged("txtUnlocksAtTrophies", "Unlocks at {0} trophies!", sectionInfo.trophy));
+}
+
+void ArenaRoadSectionThreshold::OnArenaIconClick() {
+  if (!miniArenaWindow || !sectionInfo.thresholdInfo) return;
+  SceneObject* bubble = CopyObject(miniArenaWindow.Get(), miniArenaWindowContainer.Get());
+  bubble->SetActive(true);
+  if (MiniArenaWindow* window = bubble->Get<MiniArenaWindow>()) window->SetInfo(sectionInfo.thresholdInfo->arenaInfo);
+}
+
+void ArenaRoadTrophyResetDisplay::OnEnable() {
+  if (UserData::Instance) Write(resetTrophyCount, Format("{0:N0}", UserData::Instance->GetResetTrophies()));
+  const TimeSpan left = SeasonCalendar::Left();
+  Write(timeTilReset, left.ticks < 0 ? LocalizationManager::Translate("txtSeasonSoon", "Soon")
+                                     : StandardModule::ExtensionMethods::ToCustomString(left));
+}

@@ -1,0 +1,110 @@
+#pragma once
+#include "engine/interface/Layout.h"
+#include "game/cards/arenas/road/ArenaRoad.h"
+#include "game/cards/season/rewards/BaseRewardPrefab.h"
+
+class ArenaIconDisplay;
+
+// One step of the road. Its parts are active only while it is in view.
+class ArenaRoadSection : public Component {
+ public:
+  Ref<Text> sectionTrophy, sectionUpgradeLevel;
+  Ref<Image> sectionMark;       // around the number
+  Tint reachedMark, aheadMark;  // its colours
+  Tint reachedText, aheadText;  // those of the number
+  std::vector<Ref<SceneObject>> onVisibleObjects;
+
+  virtual void SetSectionInfo(const ArenaRoadSectionInfo& sectionInfo, ArenaRoad& arenaRoad);
+  virtual void SetDisplay() = 0;
+  void Follow(ScrollRectOccludeCanvasGroups& view);  // the view tells from then on whether this step can be seen
+  virtual void OnVisible(bool visible);
+  virtual int GetRewardIndex() const { return -1; }
+  virtual int GetRewardUniqueID() const { return -1; }
+  void OnEnable() override { ShowParts(onVisibleObjects, inView); }
+  void OnDisable() override { ShowParts(onVisibleObjects, false); }
+  MEMBERS(ArenaRoadSection, Component, sectionTrophy, sectionUpgradeLevel, sectionMark, reachedMark, aheadMark,
+          reachedText, aheadText, onVisibleObjects)
+
+ protected:
+  ArenaRoadSectionInfo sectionInfo;
+  Ref<ArenaRoad> arenaRoad;
+  bool inView = false;
+};
+
+class ArenaRoadRewardVis : public BaseRewardPrefab {
+ public:
+  Ref<Group> canvasGroup;
+  Ref<Image> baseButtonImage, receivableButtonImage;
+  Tint highArenaBaseButtonSprite, highArenaReceivableButtonSprite;  // of rewards from `mostTrophiesKept` on
+
+  void SetRewardInfo(const TrophyRewardInfo& rewardInfo, bool received, bool receivable,
+                     ArenaRoad::RequestRewardHandler requestListener, int index, ArenaRoad& arenaRoad);
+  void RewardRequestHandler() override { rewardHandler(rewardIndex); }
+  bool IsLocked() const override { return false; }
+  std::string CannotReceive() const override;
+  MEMBERS(ArenaRoadRewardVis, BaseRewardPrefab, canvasGroup, baseButtonImage, receivableButtonImage,
+          highArenaBaseButtonSprite, highArenaReceivableButtonSprite)
+
+ private:
+  ArenaRoad::RequestRewardHandler rewardHandler;
+  int trophy = 0, upgradeLevel = 0;
+};
+
+class ArenaRoadSectionReward : public ArenaRoadSection {
+ public:
+  Ref<ArenaRoadRewardVis> rewardVis;
+  float asideBy = 0;  // rewards lie left and right of the road in turn, this far from it
+
+  void SetDisplay() override;
+  int GetRewardIndex() const override { return rewardVis ? rewardVis->RewardIndex() : -1; }
+  int GetRewardUniqueID() const override {
+    return sectionInfo.trophyRewardInfo ? sectionInfo.trophyRewardInfo->uniqueID : -1;
+  }
+  MEMBERS(ArenaRoadSectionReward, ArenaRoadSection, rewardVis, asideBy)
+};
+
+// What the player keeps when the season ends, and when that is.
+class ArenaRoadTrophyResetDisplay : public Component {
+ public:
+  Ref<Text> resetTrophyCount, timeTilReset;
+  void OnEnable() override;
+  MEMBERS(ArenaRoadTrophyResetDisplay, Component, resetTrophyCount, timeTilReset)
+};
+
+class ArenaRoadSectionThreshold : public ArenaRoadSection {
+ public:
+  Ref<Rect> arenaInfoContainer;
+  Ref<Image> face, arenaPicture;
+  Tint reachedFace, reachedFaceLower, aheadFace, aheadFaceLower;
+  Ref<Text> arenaName, arenaTrophies, arenaNumber;
+  Ref<QvButton> arenaInfoButton;
+  Ref<StackLayout> unlockedCardsGridContainer;
+  Ref<SceneObject> unlockedCardHolder;  // a template: a place of the grid
+  Ref<SceneObject> unlockedCardsContainer;
+  float cardScale = 0.5f, compactCardScale = 0.34f;  // with more than `mostLargeCards`
+  int mostLargeCards = 7;
+  Ref<SceneObject> miniArenaWindow, miniArenaWindowContainer;  // a template, and where its copy goes
+  Ref<ArenaRoadTrophyResetDisplay> trophyResetDisplay;
+  float trophyResetInfoOffset = 40;
+
+  void SetDisplay() override;
+  void OnVisible(bool visible) override;
+  void OnEnable() override;
+  void OnCardClick();
+  void OnArenaIconClick();
+  MEMBERS(ArenaRoadSectionThreshold, ArenaRoadSection, arenaInfoContainer, face, arenaPicture, reachedFace,
+          reachedFaceLower, aheadFace, aheadFaceLower, arenaName, arenaTrophies, arenaNumber, arenaInfoButton,
+          unlockedCardsGridContainer, unlockedCardHolder, unlockedCardsContainer, cardScale, compactCardScale,
+          mostLargeCards, miniArenaWindow, miniArenaWindowContainer, trophyResetDisplay, trophyResetInfoOffset,
+          OnArenaIconClick)
+
+ private:
+  void MakePlaces();
+  Routine ShowCards();
+  void ShowCard(const PlayerInfoStatic& card, SceneObject& tile, float scale);
+
+  std::vector<Ref<SceneObject>> cardPlaces;
+  size_t cardsShown = 0;  // of the places, from the first one on
+  float shownScale = 1;
+  bool seen = false;
+};

@@ -1,0 +1,25 @@
+#pragma once
+#include "engine/interface/Image.h"
+#include "game/Game.h"
+#include "game/cards/record/events/RewardType.h"
+
+class AvatarPrefab;
+class MenuEmotePrefab;
+struct TrophyRewardInfo;
+
+// The next reward of the road, small.
+class MiniArenaRoadReward : public Component {
+ public:
+  Ref<SceneObject> coinReward, gemReward, commonReward, rareReward, epicReward, legendaryReward, eventTicketReward,
+      chestReward;  // only one of them is shown
+  Ref<Image> chestImage;
+  Ref<MenuEmotePrefab> emotePrefab;
+  Ref<AvatarPrefab> avatarPrefab;
+
+  void SetRewardDisplay(const TrophyRewardInfo& rewardInfo);
+  MEMBERS(MiniArenaRoadReward, Component, coinReward, gemReward, commonReward, rareReward, epicReward, legendaryReward,
+          eventTicketReward, chestReward, chestImage, emotePrefab, avatarPrefab)
+
+ private:
+  RewardType rewardType = RewardType::None;
+};

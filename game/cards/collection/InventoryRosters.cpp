@@ -1,0 +1,82 @@
+#include "game/cards/arenas/lineup/RosterSection.h"
+#include "game/cards/collection/InventoryDisplay.h"
+#include "game/cards/collection/PlayerPrefab.h"
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/record/CardReport.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/windows/MenuToast.h"
+#include "game/shared/core/text/LocalizationManager.h"
+
+namespace {
+
+// A line-up never holds more cards than it has places for; cards beyond that lose their place.
+void RepairLineUps(const Inventory& inventory) {
+  int counts[Inventory::numRosters] = {};
+  for (const PlayerInfoStatic* card : inventory.playerInfoStatic) {
+    const std::vector<int> slots = card->RosterSlots();
+    for (int i = 0; i < Inventory::numRosters; ++i) {
+      if (slots[size_t(i)] == -1 || ++counts[i] <= Inventory::numCardsInRoster) continue;
+      LogError("Inventory is bugged. Attempting to fix");
+      card->SetRosterSlots(i, -1);
+      --counts[i];
+    }
+  }
+}
+
+}  // namespace
+
+void InventoryDisplay::UpdateSelected(const PlayerInfoStatic* card, int slot) {
+  if (!Inventory::FinishedLoading() || !card) return;
+  Inventory& inventory = *Inventory::Instance();
+  const int selected = inventory.selectedRoster();
+  CardList* places = Lookup(inventory.roster(), card->type);
+  if (!places || slot < 0 || size_t(slot) >= places->size()) return;
+
+  const PlayerInfoStatic* before = (*places)[size_t(slot)];
+  std::replace(places->begin(), places->end(), card, static_cast<const PlayerInfoStatic*>(nullptr));
+  (*places)[size_t(slot)] = card;
+  if (before && before != card) {
+    before->SetRosterSlot(-1);
+    before->SetRosterSlots(selected, -1);
+    Inventory::OnPlayerChanged(before);
+  }
+  card->SetRosterSlots(selected, slot);
+  Inventory::OnPlayerChanged(card);
+  if (rosterSection) rosterSection->UpdateSelected(card, slot, false, false);
+
+  RepairLineUps(inventory);
+  inventory.SavePlayerInfoDynamicCatalog();
+  SendLoadoutEditEvent();
+  if (MenuTutorialController* guides = MenuTutorialController::IfAvailable())
+    guides->CheckContinueAction(MenuTutorialStep::RosterSwapFinished);
+}
+
+void InventoryDisplay::SetSelectedRoster(int rosterIndex) {
+  if (!Inventory::FinishedLoading()) return;
+  Inventory& inventory = *Inventory::Instance();
+  if (rosterIndex < 0 || rosterIndex >= Inventory::numRosters) {
+    LogError("You tried to specify an invalid current roster, setting to 0.");
+    rosterIndex = 0;
+  }
+  const bool hasPass = UserData::FinishedLoading() && UserData::Instance->IsBattlePassUnlocked();
+  if (Inventory::NeedsPass(rosterIndex) && !hasPass)
+    return ToastInMenu(LocalizationManager::Translate("RosterSlotNeedsVexelPass",
+                                                      "You must have Vexel Pass to unlock this roster slot!"));
+
+  inventory.SetSelectedRoster(rosterIndex);
+  if (rosterSection)
+    for (const auto& [type, places] : inventory.roster())
+      for (const PlayerInfoStatic* card : places)
+        if (card) rosterSection->UpdateSelected(card, card->RosterSlots()[size_t(rosterIndex)], false, false);
+  for (PlayerPrefab* tile : FindAll<PlayerPrefab>())
+    if (tile->isInitialized) tile->SetGraphics();
+  Inventory::OnPlayerChanged(nullptr);
+}
+
+void InventoryDisplay::SendLoadoutEditEvent() {
+  std::string lineUp = "playerroster";
+  for (const auto& [type, places] : Inventory::Instance()->roster())
+    for (const PlayerInfoStatic* card : places)
+      if (card) lineUp += fmt::format("_{}_{}", card->id, card->DisplayLevel());
+  CardReport::Send("Tutorial Complete", {.counter = "loadout", .type = "roster_edit", .game_mode = lineUp});
+}

@@ -1,0 +1,204 @@
+#include "game/cards/collection/PlayerPrefab.h"
+
+#include "game/cards/arenas/ArenaWidgets.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/windows/MenuToast.h"
+#include "game/cards/windows/lists/LayoutHelpers.h"
+#include "game/shared/core/Experiments.h"
+#include "game/shared/core/text/LocalizedText.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(PlayerPrefab)
+
+namespace {
+
+constexpr const char* legendaryCard = "Legendary";
+
+std::string StyleSuffix(int style) { return style > 0 ? std::to_string(style) : ""; }
+
+}  // namespace
+
+int PlayerPrefab::Id() const { return playerInfo ? playerInfo->id : 0; }
+
+void PlayerPrefab::OnEnable() {
+  Hear(Inventory::OnPlayerChange, &PlayerPrefab::CardChanged);
+  Hear(Inventory::OnPlayerChangeLight, &PlayerPrefab::CardChanged);
+  Hear(Inventory::OnNumNewCardChange, &PlayerPrefab::NewCardsChanged);
+  CardChanged(playerInfo);  // a window that is kept was closed meanwhile
+}
+
+void PlayerPrefab::CardChanged(const PlayerInfoStatic* card) {
+  if (isInitialized && !keepLook && card && card->id == Id())
+    Initialize(card, {.inEventRoster = eventRoster, .hideBanner = hideBanner});
+}
+
+void PlayerPrefab::Initialize(const PlayerInfoStatic* card, const Use& use) {
+  playerInfo = card;
+  eventRoster = use.inEventRoster;
+  hideBanner = use.hideBanner;
+  if (!isInitialized) {
+    inInventory = use.inInventory;
+    hideProgress = use.hideProgress;
+  }
+  if (!playerInfo) return;
+  if (!button) button = Get<Button>();
+  GetPlayerStyle();
+  CheckIsStarter();
+  if (eventRoster)
+    SetEventVisuals();
+  else
+    SetVisuals();
+  if (use.opensPage) {
+    if (button) {
+      button->onClick.Clear();
+      button->onClick.Add(this,
+                          eventRoster ? &PlayerPrefab::OpenEventRosterSwapWindow : &PlayerPrefab::OpenStatsWindow);
+    }
+    SetActiveFingerPointer(false);
+  }
+  isInitialized = true;
+  if (culler && use.inInventory) culler->Init();
+}
+
+void PlayerPrefab::SetVisuals() {
+  SetInfoText();
+  SetGraphics();
+  CheckLocked();
+  SetUpgradeProgress();
+  SetNewCardBadge();
+}
+
+void PlayerPrefab::SetEventVisuals() {
+  SetInfoText();
+  SetGraphics();
+  CheckEventLocked();
+  SetEventUpgradeProgress();
+}
+
+void PlayerPrefab::SetInfoText() {
+  for (const Ref<Text>& name : {nameText, secondaryNameText}) {
+    Write(name, playerInfo->Name());
+    EnableNameText(name, true);
+  }
+  ShowPart(battlepassLock, playerInfo->VIPExclusive() && playerInfo->IsLocked() && !hideBanner);
+  ShowArena();
+  if (const std::string* code = Lookup(Inventory::PlayerTypeFormat, playerInfo->type)) Write(typeText, *code);
+
+  const std::string level = std::to_string(eventRoster ? playerInfo->EventDisplayLevel() : playerInfo->DisplayLevel());
+  if (LocalizedText* text = dynamic_cast<LocalizedText*>(LevelText().Get());
+      text && text->localization.LocalizationEnabled) {
+    text->SetFormatValues({level});
+    text->Localize();
+  } else {
+    Write(LevelText(), playerStyle >= 2 ? "Lvl " + level : level);
+  }
+  if (size_t(playerInfo->Level()) < playerInfo->overall.size())
+    Write(overallText, std::to_string(playerInfo->CurrentOverall()));
+
+  if (playerInfo->IsMaxLevel())
+    Write(ProgressText(), LocalizationManager::Translate("txtMaxLevel", "Max Level"));
+  else if (!isStarterPlayer)
+    Write(ProgressText(), fmt::format("{}/{}", playerInfo->CardCount(), playerInfo->GetUpgradeCardCost()));
+}
+
+// Shows from which arena on the card can be found, unless the player owns it.
+void PlayerPrefab::ShowArena() {
+  const bool shown = playerInfo->IsLocked() && !playerInfo->VIPExclusive() && !hideBanner && !eventRoster;
+  ShowPart(unlockedAtText, shown);
+  ShowPart(arenaIconDisplay, shown);
+  if (tourText) tourText->object->Parent()->SetActive(shown);
+  if (!shown) return;
+  Write(tourText, "<sprite=trophy> " + Say("Arena {0}", playerInfo->arena + 1));
+  if (ArenaIconDisplay* icon = arenaIconDisplay ? arenaIconDisplay->Get<ArenaIconDisplay>() : nullptr)
+    icon->SetArena(playerInfo->arena);
+}
+
+void PlayerPrefab::EnableNameText(const Ref<Text>& nameTextObj, bool enable) {
+  ShowPart(nameTextObj, enable && ExperimentValue("hideNameText") != 1 && playerStyle <= 0);
+}
+
+void PlayerPrefab::GetPlayerStyle() {
+  playerStyle = ExperimentValue("playerStyle");
+  for (size_t i = 0; i < FillBarArr.size(); ++i) ShowPart(FillBarArr[i], int(i) == playerStyle);
+  for (size_t i = 0; i < BackgroundArr.size(); ++i) ShowPart(BackgroundArr[i], int(i) == playerStyle);
+}
+
+std::string PlayerPrefab::GetPathToPlayerSprite() const {
+  return playerStyle < 1 ? playerInfo->Picture() : playerInfo->Icon();
+}
+
+std::string PlayerPrefab::GetPathToRaritySprite() const {
+  return "Sprites/CardRarityBackgrounds/" + playerInfo->rarity + StyleSuffix(playerStyle);
+}
+
+std::string PlayerPrefab::GetPathToRarityBGSprite() const {
+  return "Sprites/CardRarityBackgrounds/Background" + StyleSuffix(playerStyle);
+}
+
+// No picture is kept once no tile shows it: forty trucks would fill the graphics memory.
+void PlayerPrefab::ShowPicture(const Ref<Image>& image, const std::string& path) {
+  if (!image || (image->picture && image->picture->path == path)) return;
+  image->picture = nullptr;
+  Guard("[PlayerPrefab]", [&] { image->picture = Texture::Load(path); });
+}
+
+void PlayerPrefab::SetGraphics() {
+  if (!playerInfo) return;  // who redraws all tiles also meets those that show no card yet
+  const bool legendary = playerInfo->rarity == legendaryCard;
+  ShowPart(LegendaryIcon, legendary);
+  ShowPicture(playerImage, GetPathToPlayerSprite());
+  if (playerImagenoBG) {
+    ShowPart(playerImagenoBG, legendary);
+    if (legendary) {
+      ShowPicture(playerImagenoBG, playerInfo->Icon());
+      const bool hasIcon = playerImagenoBG->picture != nullptr;
+      if (!hasIcon) ShowPicture(playerImagenoBG, GetPathToPlayerSprite());
+      ShowPart(playerImage, hasIcon);
+    } else {
+      ShowPart(playerImage, true);
+    }
+  }
+  SetPlayerImageSize();
+  ShowPicture(rarityImage, GetPathToRaritySprite());
+  ShowPicture(rarityBG, GetPathToRarityBGSprite());
+  ShowPicture(lockedShadow, GetPathToRaritySprite());
+  ShowPicture(kindSky, "Sprites/CardKinds/" + playerInfo->type);
+  if (kindIcon) kindIcon->icon = LookupOr(kindIcons, playerInfo->type, "");
+
+  ShowPart(shineObject, legendary && playerStyle == 0);
+  if (shineObject && !playerInfo->IsLocked()) {
+    ShowPart(shineParticleObject, legendary);
+    const std::optional<Colour> colour = Theme::FindColour(playerInfo->baseColor);
+    if (shineParticleSystem && colour) shineParticleSystem->colour = *colour;
+  }
+  ShowPart(selectedImage, inInventory && (eventRoster ? playerInfo->IsEventSelected() : playerInfo->IsSelected()));
+}
+
+void PlayerPrefab::SetPlayerImageSize() {
+  const bool icon = playerStyle >= 1 && playerStyle <= 3;
+  for (const Ref<Image>& image : {playerImage, playerImagenoBG}) {
+    if (!image) continue;
+    Rect& rect = image->GetRect();
+    if (icon)
+      rect.SetSize(Style1Icon);
+    else
+      rect.SetSize(image == playerImage ? Style0Icon : Style0Icon * noBGFactor);
+    if (playerStyle == 2) rect.SetAt(Style2IconPos);
+    if (playerStyle == 3) rect.SetAt(Style3IconPos);
+  }
+}
+
+void PlayerPrefab::OpenStatsWindow() {
+  if (StandardUIController* menus = StandardUIController::IfAvailable()) menus->OpenStatsWindow(playerInfo);
+}
+
+void PlayerPrefab::OpenEventRosterSwapWindow() {
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!menus) return;
+  if (!playerInfo->IsEventSelected())
+    menus->OpenEventRosterSwapWindow(playerInfo);
+  else
+    ToastInMenu(LocalizationManager::Translate("txtAlreadySelected", "Already selected!"));
+}

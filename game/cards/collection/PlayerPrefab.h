@@ -1,0 +1,133 @@
+#pragma once
+#include "engine/interface/Button.h"
+#include "engine/interface/CanvasParticles.h"
+#include "engine/interface/Image.h"
+#include "engine/interface/Slider.h"
+#include "game/cards/collection/LevelBarStyle.h"
+
+struct PlayerInfoStatic;
+class ScrollRectElementCull;
+
+// The tile of a card, wherever one is shown: its truck, its frame by rarity, its sky and sign by kind, its level and
+// copies, and marks such as "new" or "locked". The experiment "playerStyle" chooses among four looks, of which
+// content has only the first one, 0. Before another is switched on, it needs its entries in the lists under "By style",
+// and frames with its number: Sprites/CardRarityBackgrounds/Common1.
+//   PlayerPrefabState.cpp: locks, marks and progress
+class PlayerPrefab : public Component {
+ public:
+  const PlayerInfoStatic* playerInfo = nullptr;
+  int playerStyle = 0;
+
+  // Pictures. Their sizes and places are also in StaticRosterDisplay.h.
+  vec2 Style0Icon{98.5f, 106.3f}, Style1Icon{80};  // sizes in units
+  static constexpr vec2 Style2IconPos{0, 27}, Style3IconPos{0, 24};
+  static constexpr float noBGFactor = 0.86f;  // the size of playerImagenoBG, against playerImage
+  Ref<Image> playerImage, playerImagenoBG;    // the second one has no background of its own
+  Ref<Image> rarityImage, rarityBG, lockedShadow;
+  Ref<Image> kindSky, kindIcon;
+  std::map<std::string, std::string> kindIcons;  // of the theme, by the type of the card
+  Ref<SceneObject> LegendaryIcon, shineObject, shineParticleObject;
+  Ref<CanvasParticles> shineParticleSystem;
+
+  // By style
+  std::vector<Ref<Slider>> progressGraphic;
+  std::vector<Ref<Text>> levelText, progressText;
+  std::vector<Ref<SceneObject>> levelProgressBarBar, FillBarArr, BackgroundArr;
+
+  // Texts
+  Ref<Text> nameText, secondaryNameText, rarityText, tourText, typeText, overallText;
+
+  // Marks and panels
+  Ref<SceneObject> selectedImage, newCardBadge, unlockedAtText, lockedImage, battlepassLock, upgradeImage;
+  Ref<SceneObject> levelProgressBar, starterPlayer, fingerPointer;
+  Ref<SceneObject> arenaIconDisplay;  // with an ArenaIconDisplay
+  Ref<SceneObject> valuesTab;         // only for cards that the player has
+  Ref<Button> button;
+  Ref<ScrollRectElementCull> culler;
+
+  // How the bar looks while copies are missing, when they are enough, and at the highest level.
+  struct BarLook {
+    Tint fill, words;
+  };
+  BarLook growing, ready, finished;
+  // What loses its colours until the player owns the card.
+  struct Greyed {
+    Ref<Image> image;
+    Tint tint;
+  };
+  std::vector<Greyed> greyed;
+
+  bool isStarterPlayer = false;  // the card has no levels, whatever PlayerInfoStatic::starter says
+  bool inInventory = false, isInitialized = false;
+  bool hideProgress = false, eventRoster = false, hideBanner = false;
+  bool keepLook = false;  // changes of the card are shown later, by an animation
+
+  // What a tile is for. `inInventory` and `hideProgress` count only at the first call. A further one also belongs into
+  // CardChanged(), or it is forgotten when the card grows.
+  struct Use {
+    bool opensPage = false;      // when it is tapped
+    bool inInventory = false;    // shows locks and the place in the line-up
+    bool hideProgress = false;   // neither level nor copies
+    bool inEventRoster = false;  // with the levels of the event
+    bool hideBanner = false;     // not where or how the card can be won
+  };
+  void Initialize(const PlayerInfoStatic* playerInfo, const Use& use);
+  // The same, one by one. `displayLocked` means `hideProgress`.
+  void Initialize(const PlayerInfoStatic* playerInfo, bool addListener, bool inInventory, bool displayLocked,
+                  bool inEventRoster, bool bannerHidden) {
+    Initialize(playerInfo, {.opensPage = addListener,
+                            .inInventory = inInventory,
+                            .hideProgress = displayLocked,
+                            .inEventRoster = inEventRoster,
+                            .hideBanner = bannerHidden});
+  }
+  int Id() const;
+  Ref<Slider> ProgressGraphic() const { return LevelBarStyle::OfStyle(progressGraphic, playerStyle); }
+  Ref<Text> LevelText() const { return LevelBarStyle::OfStyle(levelText, playerStyle); }
+  Ref<Text> ProgressText() const { return LevelBarStyle::OfStyle(progressText, playerStyle); }
+  Ref<SceneObject> LevelProgressBarBar() const { return LevelBarStyle::OfStyle(levelProgressBarBar, playerStyle); }
+
+  // Redrawing
+  void SetVisuals();
+  void SetEventVisuals();
+  void SetInfoText();
+  void SetGraphics();
+  void SetPlayerImageSize();
+  void EnableNameText(const Ref<Text>& nameTextObj, bool enable);
+  void GetPlayerStyle();  // sets `playerStyle` by the experiment, and shows the bar and background of that look
+  std::string GetPathToPlayerSprite() const;
+  std::string GetPathToRaritySprite() const;
+  std::string GetPathToRarityBGSprite() const;
+  static void ShowPicture(const Ref<Image>& image, const std::string& path);  // unloaded when no image shows it
+
+  void CheckIsStarter();
+  void CheckLocked();
+  void CheckEventLocked();
+  void SetUpgradeProgress();
+  void SetEventUpgradeProgress();
+  void SetNewCardBadge();
+
+  void SetActiveFingerPointer(bool on);
+  void SetButtonInteractable(bool on);
+  void OpenStatsWindow();
+  void OpenEventRosterSwapWindow();
+  void UpgradeAnimation(float animLength, int upgradeCost, int cardCount);  // counts its copies down, in seconds
+
+  void OnEnable() override;
+  MEMBERS(PlayerPrefab, Component, Style0Icon, Style1Icon, playerImage, playerImagenoBG, rarityImage, rarityBG,
+          lockedShadow, kindSky, kindIcon, kindIcons, LegendaryIcon, shineObject, shineParticleObject,
+          shineParticleSystem, progressGraphic, levelText, progressText, levelProgressBarBar, FillBarArr, BackgroundArr,
+          nameText, secondaryNameText, rarityText, tourText, typeText, overallText, selectedImage, newCardBadge,
+          unlockedAtText, lockedImage, battlepassLock, upgradeImage, levelProgressBar, starterPlayer, fingerPointer,
+          arenaIconDisplay, valuesTab, culler, growing, ready, finished, greyed)
+
+ private:
+  void CardChanged(const PlayerInfoStatic* card);
+  void NewCardsChanged();
+  void ShowArena();
+  void ShowLock(bool locked);
+  void ShowBar(float share, const BarLook& look);
+  Routine CountDown(float animLength, int upgradeCost, int cardCount);
+};
+FIELDS(PlayerPrefab::BarLook, fill, words)
+FIELDS(PlayerPrefab::Greyed, image, tint)

@@ -1,0 +1,84 @@
+#include "game/cards/collection/PlayerPrefab.h"
+#include "game/cards/record/PlayerInfoStatic.h"
+
+void PlayerPrefab::CheckIsStarter() {
+  if (!starterPlayer) return;
+  isStarterPlayer |= playerInfo->GetMaxLevel() == 0;  // and stays one
+  ShowPart(starterPlayer, isStarterPlayer);
+}
+
+void PlayerPrefab::CheckLocked() { ShowLock(inInventory && playerInfo->IsLocked()); }
+
+void PlayerPrefab::CheckEventLocked() { ShowLock(playerInfo->IsEventLocked()); }
+
+void PlayerPrefab::ShowLock(bool locked) {
+  ShowPart(lockedImage, locked);
+  ShowPart(valuesTab, !locked);
+  for (const Greyed& part : greyed) {
+    if (!part.image) continue;
+    part.image->grey = locked;
+    part.image->colour = locked ? part.tint : Tint();
+  }
+}
+
+void PlayerPrefab::SetUpgradeProgress() {
+  const int copies = playerInfo->CardCount(), needed = playerInfo->GetUpgradeCardCost();
+  const bool shown = !playerInfo->IsLocked() && !hideProgress && !isStarterPlayer;
+  const bool isMax = playerInfo->IsMaxLevel(), enough = !isMax && copies >= needed;
+  ShowPart(levelProgressBar, shown);
+  ShowPart(upgradeImage, shown && enough && !playerInfo->IsNew());                     // one mark at a time
+  if (button) button->next = inInventory && shown && (enough || playerInfo->IsNew());  // where keys and pad begin
+  if (!shown) return;
+  // The list of an event hides the bar, and leaves its tiles to other lists.
+  ShowPart(LevelProgressBarBar(), true);
+  if (isMax)
+    ShowBar(1, finished);
+  else
+    ShowBar(needed > 0 ? float(copies) / float(needed) : 1, enough ? ready : growing);
+}
+
+void PlayerPrefab::SetEventUpgradeProgress() {
+  ShowPart(LevelProgressBarBar(), false);
+  ShowPart(levelProgressBar, true);
+  ShowPart(upgradeImage, false);
+  ShowBar(0, growing);
+  Write(ProgressText(), "");
+}
+
+void PlayerPrefab::ShowBar(float share, const BarLook& look) {
+  if (const Ref<Slider> bar = ProgressGraphic()) {
+    bar->SetValue(share);
+    bar->fill = look.fill;
+  }
+  if (const Ref<Text> words = ProgressText()) words->colour = look.words;
+}
+
+void PlayerPrefab::SetNewCardBadge() { ShowPart(newCardBadge, playerInfo && playerInfo->IsNew()); }
+
+void PlayerPrefab::NewCardsChanged() {
+  if (!isInitialized || eventRoster) return;
+  SetNewCardBadge();
+  if (!keepLook) SetUpgradeProgress();
+}
+
+void PlayerPrefab::SetActiveFingerPointer(bool on) { ShowPart(fingerPointer, on); }
+
+void PlayerPrefab::SetButtonInteractable(bool on) {
+  if (button) button->interactable = on;
+}
+
+void PlayerPrefab::UpgradeAnimation(float animLength, int upgradeCost, int cardCount) {
+  Run(CountDown(animLength, upgradeCost, cardCount));
+}
+
+// The number reaches its final value before the bar is empty.
+Routine PlayerPrefab::CountDown(float animLength, int upgradeCost, int cardCount) {
+  constexpr float shareOfNumber = 0.8f;
+  for (float elapsed = 0; elapsed < animLength;) {
+    elapsed += Time::delta;
+    const int gone = int(Clamp01(elapsed / (animLength * shareOfNumber)) * float(upgradeCost));
+    Write(ProgressText(), fmt::format("{}/{}", cardCount - gone, upgradeCost));
+    if (const Ref<Slider> bar = ProgressGraphic()) bar->SetValue(1 - std::min(elapsed / animLength, 1.f));
+    co_await EndOfFrame{};
+  }
+}

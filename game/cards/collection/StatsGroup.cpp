@@ -1,0 +1,59 @@
+#include "game/cards/collection/StatsWindow.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(StatsGroup)
+
+namespace {
+
+constexpr Colour more = Colour::Hex(0xFFDC07), less = Colour::Hex(0xE81106);
+
+std::string ShortNumber(float value) { return NumberText(value, "0.##"); }
+
+void FillTo(const Ref<Slider>& bar, float target, float speed) {
+  if (bar && bar->Value() < target) bar->SetValue(bar->Value() + speed * Time::delta);
+}
+
+}  // namespace
+
+void StatsGroup::Initialize(const std::vector<float>& values, int level, float full, bool upgradeable) {
+  statRange = values;
+  currentLevel = level;
+  range = full;
+  canUpgrade = upgradeable;
+  SetStat(true);
+}
+
+void StatsGroup::SetStat(bool useRedForDecreasingStat) {
+  const auto share = [this](size_t level) { return range > 0 ? statRange[level] / range : 0; };
+  const auto begin = [this](const Ref<Slider>& bar, float target) {
+    if (bar) bar->SetValue(animateFill ? 0 : target);
+  };
+  Current_targetProgress = Next_targetProgress = Potential_targetProgress = 0;
+  ShowPart(overallUpgradeText, false);
+  if (!statRange.empty()) Potential_targetProgress = share(statRange.size() - 1);
+  if (currentLevel >= 0 && size_t(currentLevel) < statRange.size()) {
+    const size_t level = size_t(currentLevel);
+    Current_targetProgress = share(level);
+    Write(overallText, ShortNumber(statRange[level]));
+    if (canUpgrade && level + 1 < statRange.size()) {
+      Next_targetProgress = share(level + 1);
+      const float gain = statRange[level + 1] - statRange[level];
+      const Colour colour = useRedForDecreasingStat && gain < 0 ? less : more;
+      ShowPart(overallUpgradeText, std::abs(gain) > 1e-5f);
+      Write(overallUpgradeText,
+            SayTagged("txtNextLevelGain", "next level {0}", (gain > 0 ? "+" : "") + ShortNumber(gain)));
+      if (overallUpgradeText) overallUpgradeText->colour = colour;
+      if (nextProgressGraphic) nextProgressGraphic->fill = colour;
+    }
+  }
+  begin(progressGraphic, Current_targetProgress);
+  begin(nextProgressGraphic, Next_targetProgress);
+  begin(potentialGraphic, Potential_targetProgress);
+}
+
+void StatsGroup::OnUpdate() {
+  if (!animateFill) return;
+  FillTo(progressGraphic, Current_targetProgress, fillSpeedCurrent);
+  FillTo(nextProgressGraphic, Next_targetProgress, fillSpeedNext);
+  FillTo(potentialGraphic, Potential_targetProgress, fillSpeedPotential);
+}

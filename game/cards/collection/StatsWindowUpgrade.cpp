@@ -1,0 +1,150 @@
+#include "engine/base/Format.h"
+#include "engine/motion/Tween.h"
+#include "game/cards/arenas/lineup/RosterSection.h"
+#include "game/cards/collection/InventoryDisplay.h"
+#include "game/cards/collection/PlayerPrefab.h"
+#include "game/cards/collection/StatsWindow.h"
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/matches/controller/GameController.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/CardReport.h"
+#include "game/cards/record/ConnectionCheck.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/windows/MenuToast.h"
+#include "game/cards/windows/QvButton.h"
+#include "game/shared/core/text/Say.h"
+
+namespace {
+
+std::string CollectMore(const PlayerInfoStatic& card) {
+  return SayTagged("txtCollectMore", "Collect {0} more to Upgrade!", card.GetUpgradeCardCost() - card.CardCount());
+}
+
+bool CanPay(int coins) { return UserData::FinishedLoading() && UserData::Instance->FreemiumCurrency() >= coins; }
+
+}  // namespace
+
+void StatsWindow::SetUpgrade() {
+  if (isUpgrading) return;
+  const int copies = playerInfo->CardCount(), needed = playerInfo->GetUpgradeCardCost();
+  const int coins = playerInfo->GetUpgradeCurrencyCost();
+  const bool hasLevels = playerInfo->GetMaxLevel() > 0, isMax = hasLevels && playerInfo->IsMaxLevel();
+  canUpgrade = playerInfo->IsUpgradeable();
+  canAffordUpgrade = canUpgrade && CanPay(coins);
+
+  std::string status;
+  if (!hasLevels)
+    status = LocalizationManager::Translate("Starter", "Starter");
+  else if (isMax)
+    status = LocalizationManager::Translate("txtMaxLevel", "MAX LEVEL");
+  else if (!canUpgrade)
+    status = CollectMore(*playerInfo);
+  Write(cardStatus, status);
+  ShowPart(cardStatus, !status.empty());
+
+  const bool grows = hasLevels && !isMax;
+  Write(copiesText, grows ? fmt::format("{}/{}", copies, needed) : std::to_string(copies));
+  if (copiesBar) copiesBar->SetValue(grows && needed > 0 ? float(copies) / float(needed) : 1);
+  ShowPart(upgradeContainer, grows);
+  ShowPart(upgradeXPRewardContainer, false);
+  if (!grows) return;
+  if (upgradeButton) {
+    upgradeButton->look = canUpgrade ? "next" : "normal";
+    const bool tooMuch = canUpgrade && !canAffordUpgrade;
+    upgradeButton->aside =
+        Format("<sprite=1> {0}{1:N0}{2}", tooMuch ? "<color=#fd0000>" : "", coins, tooMuch ? "</color>" : "");
+  }
+  SetExperienceGains();
+}
+
+void StatsWindow::SetExperienceGains() {
+  const int experience = playerInfo->GetExperienceGains();
+  if (experience < 1) return;
+  ShowPart(upgradeXPRewardContainer, true);
+  Write(upgradeXPReward, SayTagged("UpgradingGivesXP", "Upgrading gives +{0}%", experience));
+}
+
+// Whether he can pay is asked now: the purse may have changed since the window was filled.
+void StatsWindow::BuyUpgrade() {
+  if (isUpgrading || !ConnectionCheck()) return;
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!playerInfo->IsUpgradeable()) {
+    if (!playerInfo->IsMaxLevel()) ToastInMenu(CollectMore(*playerInfo));
+    return;
+  }
+  if (!CanPay(playerInfo->GetUpgradeCurrencyCost())) {
+    ReportTooExpensive();
+    if (menus) menus->ShowPinchPopup(false);
+    return CloseWindow();
+  }
+
+  isUpgrading = true;
+  GameController* game = GameController::Instance.Get();
+  if (game && fingerPoint && fingerPoint->Active()) game->SetChestFTUECurrentState(ChestFTUEState::CardUpgraded);
+  if (MenuTutorialController* guides = MenuTutorialController::IfAvailable())
+    guides->CheckContinueAction(MenuTutorialStep::CardUpgraded, {this});
+  const int level = playerInfo->Level(), copies = playerInfo->CardCount(), cost = playerInfo->GetUpgradeCardCost();
+  if (cardTile) cardTile->keepLook = true;
+  Inventory::Instance()->UpgradePlayer(playerInfo);
+  if (InventoryDisplay::Instance && InventoryDisplay::Instance->rosterSection)
+    InventoryDisplay::Instance->rosterSection->UpdateLevel();
+  UpgradeAnimation(AfterUpgradeAction(), level, copies, cost);
+}
+
+void StatsWindow::ReportTooExpensive() {
+  CardReport::Send("Registration Complete",
+                   {.counter = "pinch",
+                    .type = "upgrade_card",
+                    .game_mode = fmt::format("{}_0_0_0_0", -playerInfo->GetUpgradeCurrencyCost()),
+                    .end_state = std::to_string(playerInfo->DisplayLevel()),
+                    .currentLevel = playerInfo->id});
+}
+
+void StatsWindow::UpgradeAnimation(Action<> afterUpgradeAction, int, int startCardCount, int startUpgradeCost) {
+  if (!cardTile) return afterUpgradeAction();
+  allowedToClose = false;
+  Run(Animate(afterUpgradeAction, startCardCount, startUpgradeCost));
+}
+
+// The copies are counted down, the card flashes, and then shows its next level.
+Routine StatsWindow::Animate(Action<> afterUpgradeAction, int startCardCount, int startUpgradeCost) {
+  constexpr float countDown = 0.6f, flashLength = 0.1f, jump = 0.14f, rest = 0.25f;  // seconds
+  constexpr float highest = 1.12f;
+  cardTile->UpgradeAnimation(countDown, startUpgradeCost, startCardCount);
+  co_await Seconds(countDown);
+
+  ShowPart(flash, true);
+  cardTile->keepLook = false;
+  cardTile->Initialize(playerInfo, {});
+  const vec3 size = cardContainer->transform->Scale();
+  const auto scaleTo = [this, size](float from, float to) {
+    return [=, this](float t) { cardContainer->transform->SetScale(size * Lerp(from, to, t)); };
+  };
+  Tween::Of(this).Append(jump, Ease::OutCubic, scaleTo(1, highest)).Append(jump, Ease::InCubic, scaleTo(highest, 1));
+  co_await Seconds(flashLength);
+  ShowPart(flash, false);
+  co_await Seconds(2 * jump - flashLength + rest);
+  allowedToClose = true;
+  afterUpgradeAction();
+}
+
+Action<> StatsWindow::AfterUpgradeAction() { return {this, &StatsWindow::Replace}; }
+
+// Replaces this window by a fresh one for the same card.
+void StatsWindow::Replace() {
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!menus || !menus->statsWindowPrefab) return CloseWindow();
+  SceneObject* made = CopyObject(menus->statsWindowPrefab.Get(), object->Parent());
+  StatsWindow* next = made->Get<StatsWindow>();
+  if (!next) return CloseWindow();
+  made->SetActive(false);
+  next->animateOnEnable = false;
+  next->Initialize(playerInfo);
+  made->SetActive(true);
+  ShowPart(next->UpgradeParticle, true);
+  if (MenuTutorialController* guides = MenuTutorialController::IfAvailable())
+    guides->CheckContinueAction(MenuTutorialStep::CardUpgradeFinished, {next});
+  animateOnClose = false;
+  CloseWindow();
+}

@@ -1,0 +1,98 @@
+#include "game/cards/collection/UpgradeAll.h"
+
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/CardNoun.h"
+#include "game/cards/record/ConnectionCheck.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/OfferCheck.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/windows/MenuToast.h"
+#include "game/cards/windows/Tooltip.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(UpgradeAll)
+
+namespace {
+
+int UnlockPercent() { return int(std::lround(UpgradeAll::UnlockedAtCrit * 100)); }
+
+}  // namespace
+
+bool UpgradeAll::UpgradeAllUnlocked() {
+  return UserData::FinishedLoading() &&
+         int(std::lround(UserData::Instance->CurrentCriticalMultiplier() * 100)) >= UnlockPercent();
+}
+
+void UpgradeAll::OnEnable() {
+  Hear(Inventory::OnNumUpgradeChange, &UpgradeAll::Recount);
+  Hear(Inventory::OnPlayerChange, &UpgradeAll::Recount);  // a card that could grow already may have got more copies
+  Hear(UserData::OnFreemiumDiff, &UpgradeAll::Recount);
+  Recount();
+}
+
+void UpgradeAll::Recount() {
+  if (UpgradeAllUnlocked() && Inventory::FinishedLoading()) Inventory::Instance()->CountTotalUpgrades(true);
+  RefreshUpgradeAllDisplay();
+}
+
+void UpgradeAll::RefreshUpgradeAllDisplay() {
+  const bool unlocked = UpgradeAllUnlocked() && Inventory::FinishedLoading();
+  const int upgrades = unlocked ? Inventory::Instance()->totalUpgrades : 0;
+  ShowPart(visContainer, unlocked || showWhileUnlocked);
+  ShowPart(upgradeAllUnlockedContainer, unlocked);
+  ShowPart(upgradeAllLockedContainer, !unlocked);
+  Write(totalUpgrades, std::to_string(upgrades));
+  if (buttonImage) buttonImage->colour = upgrades > 0 ? enabledColour : disabledColour;
+  if (upgradeAllButton) upgradeAllButton->look = upgrades > 0 ? "next" : "normal";
+  if (!tooltipButton) return;
+  tooltipButton->localizationTag = "";
+  tooltipButton->tooltipText =
+      unlocked ? LocalizationManager::Translate("NoUpgradesTooltip", "No " + CardNoun(true) + " upgradeable")
+               : SayTagged("NotUnlockedTooltip",
+                           "Easily upgrade all your " + CardNoun(true) + " when you reach {0}% crit multiplier!",
+                           UnlockPercent());
+}
+
+void UpgradeAll::Press() {
+  if (UpgradeAllUnlocked() && Inventory::Instance()->totalUpgrades > 0) return UpgradeAllCards();
+  if (tooltipButton) tooltipButton->InstantiateTooltip();
+}
+
+void UpgradeAll::UpgradeAllCards() {
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!ConnectionCheck() || !menus || !Inventory::FinishedLoading()) return;
+  Inventory& cards = *Inventory::Instance();
+  cards.CountTotalUpgrades(true);
+  // Only an experiment lists what he can afford. Without it the list is empty, which means all cards that can grow.
+  const size_t kinds =
+      cards.affordableUpgrades.empty() ? cards.upgradeableCards.size() : cards.affordableUpgrades.size();
+  const std::string price =
+      SayTagged("PayToUpgradeAll", "Pay {0}  <sprite=1> to Upgrade {1} " + CardNoun(kinds != 1) + " {2} times?",
+                cards.totalUpgradeCost, kinds, cards.totalUpgrades);
+  const std::string gain = SayTagged("UpgradingGivesXP", "Upgrading gives +{0}%", cards.totalUpgradeXP);
+  menus->ShowGenericPopup(
+      {.title = LocalizationManager::Translate("txtUpgradeAll", "Upgrade All"),
+       .messages = {GenericPopupMessage(price, upgradeSprite, {}, true), GenericPopupMessage(gain, xpSprite, {}, true)},
+       .ok = LocalizationManager::Translate("txtYes", "Yes"),
+       .cancel = LocalizationManager::Translate("txtNotNow", "Not now"),
+       .onOk = {this, [this, price = cards.totalUpgradeCost] { ContinueUpgradeAll(price); }},
+       .okCosts = true,
+       .titleColour = GenericPopup::Green,
+       .alreadyLocalized = true});
+}
+
+// His coins and cards may have changed while the question was open.
+void UpgradeAll::ContinueUpgradeAll(int asked) {
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  Inventory& cards = *Inventory::Instance();
+  cards.CountTotalUpgrades(true);
+  if (cards.totalUpgrades < 1 || UserData::Instance->FreemiumCurrency() < cards.totalUpgradeCost) {
+    if (menus) menus->ShowPinchPopup(false);
+    return;
+  }
+  if (!OfferCheck(cards.totalUpgradeCost == asked)) return;
+  cards.UpgradeAllPlayers(cards.affordableUpgrades);
+  OnUpgradeAll.Raise();
+  ToastInMenu(LocalizationManager::Translate("txtTowersUpgraded", CardNoun(true) + " upgraded!"));
+  Recount();
+}

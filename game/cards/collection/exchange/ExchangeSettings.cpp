@@ -1,0 +1,55 @@
+#include "game/cards/collection/exchange/ExchangeSettings.h"
+
+#include "game/cards/record/CardPools.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/chests/ChestInfo.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/core/ExtensionMethods.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/core/text/LocalizationManager.h"
+
+ExchangeSettings& ExchangeSettings::Instance() {
+  static ExchangeSettings settings;
+  return settings;
+}
+
+const ExchangeInput* ExchangeSettings::InputOf(const std::string& rarity) const {
+  const auto found = std::ranges::find(settings.exchangeInputs, rarity, &ExchangeInput::rarity);
+  return found == settings.exchangeInputs.end() ? nullptr : &*found;
+}
+
+std::string ExchangeSettings::GetInputsString() const {
+  std::vector<std::string> words;
+  for (const ExchangeInput& input : settings.exchangeInputs)
+    words.push_back(LocalizationManager::Translate("txt" + input.rarity, input.rarity));
+  return fmt::format("{}", fmt::join(words, ", "));
+}
+
+const PlayerInfoStatic* ExchangeSettings::GetOutputPlayer(const PlayerInfoStatic* player1,
+                                                          const PlayerInfoStatic* player2) const {
+  const auto known = std::ranges::find_if(settings.exchangeOutputs, [&](const ExchangeOutput& output) {
+    return output.playerIn1 == player1->id && output.playerIn2 == player2->id && !output.playersOut.empty();
+  });
+  if (known != settings.exchangeOutputs.end())
+    return Inventory::Instance()->GetPlayerInfoStatic(
+        known->playersOut[size_t(Random::Gifts().Range(0, int(known->playersOut.size())))]);
+  std::vector<int> excluded{player1->id, player2->id};
+  const CardList drawn = CardPools::GetCardsFromPoolByRarity(CardPools::GetPool(settings.cardPool), player1->rarity, 1,
+                                                             false, &excluded, ChestOrigin::Unassigned, false);
+  if (!drawn.empty()) return drawn[0];
+  LogWarning("Pool roll returned an empty list meaning it couldn't find anything. Returning null for GetOutputPlayer.");
+  return nullptr;
+}
+
+ExchangeSettings::Day ExchangeSettings::IsExchangeOpen() {
+  const DateTime now = GameClock::UtcNow();
+  const int day = Instance().settings.exchangeDayOfWeek;
+  if (day == now.DayOfWeek()) return {true, now.Date() + TimeSpan::Days(1) - now};
+  return {false, StandardModule::ExtensionMethods::Next(now, day) - now};
+}
+
+int ExchangeSettings::RemainingExchanges() {
+  if (!UserData::FinishedLoading()) return 0;
+  UserData::Instance->ResetExchangeCount();
+  return std::max(Instance().settings.exchangeUses - UserData::Instance->ExchangeCount(), 0);
+}

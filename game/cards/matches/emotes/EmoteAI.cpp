@@ -1,0 +1,115 @@
+#include "game/cards/matches/emotes/EmoteAI.h"
+
+#include "game/cards/matches/emotes/EmoteEventManager.h"
+#include "game/cards/record/player/Cosmetics.h"
+#include "game/shared/core/ExtensionMethods.h"
+
+REGISTER(EmoteAI)
+
+namespace {
+
+constexpr size_t emotesOfOne = 4;
+constexpr float apart = 2.4f;                               // seconds between two emotes
+constexpr float soonestAnswer = 2.7f, latestAnswer = 7.5f;  // seconds until an answer is queued
+
+// Those that chance may give a computer opponent: with Disabled, it would never answer again.
+constexpr EmotePlayerType tempers[] = {EmotePlayerType::Quiet, EmotePlayerType::Equal, EmotePlayerType::Spammy};
+
+// How many of 100 emotes it answers.
+int AnswersOf(EmotePlayerType temper) {
+  switch (temper) {
+    case EmotePlayerType::Quiet:
+      return 3;
+    case EmotePlayerType::Equal:
+      return 70;
+    case EmotePlayerType::Spammy:
+      return 100;
+    case EmotePlayerType::Disabled:
+      return 0;
+  }
+  return 0;
+}
+
+const Emote* OriginalOf(const EmoteCosmetic* cosmetic) {
+  const SceneObject* original = cosmetic ? Template::Load(cosmetic->emotePrefab) : nullptr;
+  return original ? original->Get<Emote>() : nullptr;
+}
+
+}  // namespace
+
+void EmoteAI::OnStart() {
+  if (instance && instance != this) {
+    LogError("An instance of EmoteAI already exists!");
+    return Destroy(object);
+  }
+  instance = this;
+  InitEmoteAI();
+}
+
+void EmoteAI::InitEmoteAI() {
+  const EmoteDB* emotes = CosmeticResources::Emotes();
+  if (!instance || !emotes) return;
+  AIEmotes.clear();
+  aiEmoteTypes.clear();
+  std::vector<const EmoteCosmetic*> known = emotes->GetAiUnlocked();
+  StandardModule::ExtensionMethods::Shuffle(known);
+  if (known.size() > emotesOfOne) known.resize(emotesOfOne);
+  for (const EmoteCosmetic* cosmetic : known) {
+    const Emote* emote = OriginalOf(cosmetic);
+    if (!emote) continue;
+    std::vector<int>& ofType = AIEmotes[emote->emoteType];
+    if (ofType.empty()) aiEmoteTypes.push_back(emote->emoteType);
+    ofType.push_back(cosmetic->emoteId);
+  }
+}
+
+void EmoteAI::OnUpdate() {
+  if (EmoteQueue.empty() || Time::fixedNow <= EmoteQueue.front().first) return;
+  const int emote = EmoteQueue.front().second;
+  EmoteQueue.pop_front();
+  if (EmoteEventManager::Instance) EmoteEventManager::Instance->SendEmote(emote, false, true);
+}
+
+void EmoteAI::OnPlayerEmote(int emoteIndex) {
+  using enum EmotePlayerType;
+  if (PlayerType == Disabled) return;
+  constexpr int answersAgain = 30;  // percent
+  const int roll = Random::Range(0, 100);
+  if (roll < AnswersOf(PlayerType)) Run(AIEmoteAction(emoteIndex, Random::Range(soonestAnswer, latestAnswer)));
+  if (roll < answersAgain && PlayerType == Spammy) OnPlayerEmote(emoteIndex);
+  const int mayChange = PlayerType == Quiet ? 1 : 15;  // percent
+  if (roll < mayChange) PlayerType = tempers[Random::Range(0, int(std::size(tempers)))];
+}
+
+// It answers in kind, if it can.
+Routine EmoteAI::AIEmoteAction(int emoteIndex, float waitTime) {
+  co_await Seconds(waitTime);
+  const EmoteDB* emotes = CosmeticResources::Emotes();
+  if (!emotes || aiEmoteTypes.empty()) co_return;
+  const Emote* emote = OriginalOf(emotes->GetEmote(emoteIndex));
+  const bool inKind = emote && AIEmotes.contains(emote->emoteType);
+  QueueEmote(inKind ? emote->emoteType : aiEmoteTypes[size_t(Random::Range(0, int(aiEmoteTypes.size())))], 1, 0);
+}
+
+Routine EmoteAI::GetMad(int madcount) {
+  co_await Seconds(Random::Range(1.f, 2.f));
+  for (int i = 0; i < madcount; ++i) {
+    co_await Seconds(Random::Range(0.2f, 0.4f));
+    QueueEmote(EmoteType::Mad, 1, 0);
+  }
+}
+
+void EmoteAI::QueueEmote(EmoteType type, float odds, float waitTime) {
+  if (AIEmotes.contains(type)) QueueEmote(AIEmotes[type], odds, waitTime);
+}
+
+void EmoteAI::QueueEmote(const std::vector<int>& emotes, float odds, float waitTime) {
+  if (!emotes.empty()) QueueEmote(emotes[size_t(Random::Range(0, int(emotes.size())))], odds, waitTime);
+}
+
+void EmoteAI::QueueEmote(int emoteIndex, float odds, float waitTime) {
+  const EmoteDB* emotes = CosmeticResources::Emotes();
+  if (!emotes || !emotes->HasEmote(emoteIndex) || Random::Range(0.f, 1.f) > odds) return;
+  const double after = EmoteQueue.empty() ? Time::fixedNow : EmoteQueue.back().first;
+  EmoteQueue.emplace_back(after + double(waitTime + apart), emoteIndex);
+}

@@ -1,0 +1,39 @@
+#include "game/cards/matches/emotes/EmoteEventManager.h"
+
+#include "game/cards/matches/controller/GameController.h"
+#include "game/cards/online/QvPhotonManager.h"
+#include "services/rooms/RoomClient.h"
+
+using namespace services::rooms;
+
+REGISTER(EmoteEventManager)
+
+// Each match brings its own manager, which replaces the last one.
+void EmoteEventManager::OnCreate() {
+  if (Instance && Instance != this) Destroy(Instance->object);
+  Instance = this;
+}
+
+void EmoteEventManager::OnEnable() {
+  if (QvPhotonManager::Instance) Hear(QvPhotonManager::Instance->Rooms().told, &EmoteEventManager::OnEvent);
+}
+
+void EmoteEventManager::SendEmote(int emoteIndex, bool isPlayer, bool isMasterClient) {
+  if (GameController::IsMultiplayerGame() && QvPhotonManager::Instance)
+    QvPhotonManager::Instance->Rooms().Say(
+        {emoteEventCode, Json::array({emoteIndex, isPlayer, isMasterClient}), To::All});
+  else
+    OnEmote(emoteIndex, isPlayer, isMasterClient);
+}
+
+// Others may send anything. The sender's number tells whose emote it is, and not the flag in the message, since the
+// room's master may change when a connection is lost.
+void EmoteEventManager::OnEvent(const Tell& event) {
+  const Json& content = event.content;
+  if (event.code != emoteEventCode || !content.is_array() || content.size() != 3) return;
+  if (!content[0].is_number_integer() || !content[1].is_boolean() || !content[2].is_boolean()) return;
+  const auto id = content[0].get<int64_t>();
+  if (id < 0 || id > std::numeric_limits<int>::max()) return;
+  const bool mine = event.player == QvPhotonManager::Instance->Rooms().Number();
+  OnEmote(int(id), content[1].get<bool>(), mine == GameController::IsMasterClient());
+}

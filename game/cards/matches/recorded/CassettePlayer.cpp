@@ -1,0 +1,85 @@
+#include "game/cards/matches/recorded/CassettePlayer.h"
+
+#include <charconv>
+
+#include "engine/base/Format.h"
+
+namespace {
+
+// The whole text must be one number.
+template <class T>
+T NumberOf(std::string_view text) {
+  T number{};
+  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+  if (error != std::errc() || end != text.data() + text.size())
+    throw std::runtime_error(fmt::format("\"{}\" is no number", text));
+  return number;
+}
+
+// "wave#seconds,what was done". In a match of streets, RecordedRival looks for the street, counted from 1, and the id
+// of the card that was sent to it.
+Cassette::Record RecordOf(std::string_view line) {
+  const size_t comma = line.find(','), hash = line.find('#');
+  if (comma == line.npos || hash > comma) throw std::runtime_error(fmt::format("\"{}\" is no recorded action", line));
+  return {NumberOf<int>(line.substr(0, hash)), NumberOf<float>(line.substr(hash + 1, comma - hash - 1)),
+          std::string(line.substr(comma + 1))};
+}
+
+}  // namespace
+
+int CassetteMetadata::PlayerWinRatio100() const {
+  if (player_wins == 0) return 1;
+  if (player_loses == 0) return 1'000'000'000;
+  return int(player_wins * 100.0 / player_loses);
+}
+
+std::string CassetteMetadata::ToString() const {
+  return fmt::format("path is null? {}, path: {}, arena: {}, game_type: {}, playerWinRatio100: {}",
+                     path.empty() ? "True" : "False", path, arena, game_type, PlayerWinRatio100());
+}
+
+std::string Cassette::Record::ToString() const {
+  return fmt::format("[{}#{}] RECORDING {}", wave, timeSinceWaveStart, action);
+}
+
+CassettePlayer& CassettePlayer::Instance() {
+  static CassettePlayer player;
+  return player;
+}
+
+bool CassettePlayer::UseAndReady() { return Instance().Use(); }
+
+void CassettePlayer::SetUse(bool on) {
+  use = on;
+  if (on) shutdownReason = ShutdownCode::NoShutdown;
+}
+
+void CassettePlayer::SetShutdownReason(ShutdownCode reason) {
+  if (shutdownReason == ShutdownCode::NoShutdown) shutdownReason = reason;
+}
+
+// The bosses' titles stay until a recording names others. Nothing reads them so far.
+void CassettePlayer::Init() {
+  const std::vector<std::string> titles = bossTitlesToRoll;
+  *this = CassettePlayer();
+  bossTitlesToRoll = titles;
+}
+
+void CassettePlayer::SetMetadata(const ::CassetteMetadata& cassetteDBinfo) {
+  const ::CassetteMetadata given = cassetteDBinfo;  // perhaps the very one that Init clears
+  Init();
+  CassetteMetadata = given;
+}
+
+void CassettePlayer::SetRecording(const std::string& recording) {
+  for (const std::string& line : Pieces(recording, '\n')) {
+    if (line.empty()) continue;
+    if (line.starts_with("Boss rolls")) {
+      const std::vector<std::string> parts = Pieces(line, ':');
+      bossTitlesToRoll = Pieces(parts.size() > 1 ? parts[1] : "", ',');
+    } else {
+      records.push_back(RecordOf(line));
+    }
+  }
+  SetUse(true);
+}

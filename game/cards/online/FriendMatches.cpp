@@ -1,0 +1,85 @@
+// Matches that friends invite each other to.
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/online/CloudRegion.h"
+#include "game/cards/online/CustomMatchBackend.h"
+#include "game/cards/online/QvPhotonFriends.h"
+#include "game/cards/online/QvPhotonManager.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/windows/MenuToast.h"
+#include "game/shared/core/text/Say.h"
+
+namespace {
+
+// Each invite is used once.
+void UseUp(const PublicProfile& sender) {
+  if (QvPhotonFriends* friends = QvPhotonManager::Friends())
+    friends->SaveAndDisplayMessage(sender, {sender, InviteMessage::CancelInviteMessage});
+}
+
+}  // namespace
+
+void QvPhotonManager::JoinModeFromFriendInvite(MatchType type, const PublicProfile& friendPp) {
+  QvPhotonFriends* friends = Friends();
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!friends || !menus)
+    return ToastInMenu(
+        LocalizationManager::Translate("txtFriendsNotReady", "Friends not ready yet! Try again later.."));
+  const std::optional<std::string> invite =
+      QvPhotonFriends::GetLatestInvite(friendPp, type, friends->GetMessages(friendPp));
+  if (!invite) return ToastInMenu(SayTagged("txtInviteCancelled", "{0} cancelled their invite!", friendPp.Nickname));
+  JoinFriendGameFromBackend(menus->object->Add<CustomMatchBackend>(), friendPp, type,
+                            InviteMessage::GetRoomNameFromMessage(*invite).value_or(""),
+                            InviteMessage::GetPunRegionNameFromMessage(*invite).value_or(""));
+}
+
+// The backend was made for this one try: every way out of here destroys it, or hands it on to one that will.
+void QvPhotonManager::JoinFriendGameFromBackend(CustomMatchBackend* customMatchBackend, const PublicProfile& friendPp,
+                                                MatchType type, const std::string& roomName,
+                                                const std::string& punRegionName) {
+  const std::string own = CloudRegion::GetPunRegionName(UserData::Instance->userDataInfo.lastConnectedRegion);
+  const Ref<CustomMatchBackend> backend = customMatchBackend;
+  if (punRegionName != own && !CloudRegion::Exists(punRegionName)) {
+    ToastInMenu(CustomMatchBackend::GetToastMessage(CustomMatchError::RoomNotFound, true));
+    UseUp(friendPp);
+    return Destroy(customMatchBackend);
+  }
+  if (punRegionName == own) {
+    customMatchBackend->Init(type);
+    customMatchBackend->JoinLobby(CustomGameLobbyName);
+    const auto end = [backend, friendPp] {
+      UseUp(friendPp);
+      if (backend) Destroy(backend.Get());
+    };
+    customMatchBackend->JoinRoom(roomName, {customMatchBackend, end},
+                                 {customMatchBackend, [end](CustomMatchError error) {
+                                    ToastInMenu(CustomMatchBackend::GetToastMessage(error, true));
+                                    end();
+                                  }});
+    return;
+  }
+
+  Log("Showing popup since region is {} and lastConnectedRegion is {}", punRegionName, own);
+  const Action<> change(customMatchBackend, [=] {
+    if (!Instance || !backend) return;
+    Instance->ChangeRegion(punRegionName);
+    Instance->WhenReady({backend.Get(), [=] {
+                           if (backend)
+                             JoinFriendGameFromBackend(backend.Get(), friendPp, type, roomName, punRegionName);
+                         }});
+    ToastInMenu(LocalizationManager::Translate("txtSwitchingRegions", "Switching regions..."));
+  });
+  const Action<> stay(customMatchBackend, [backend] {
+    ToastInMenu(LocalizationManager::Translate("txtCancelledRegionChange", "Cancelled region change"));
+    if (backend) Destroy(backend.Get());
+  });
+  StandardUIController::Instance()->ShowGenericPopup(
+      {.title = Say("Region Change Required"),
+       .message = Say("Joining this player's room will change you into the [{0}] server. You can always change back in "
+                      "the Settings panel. Would you like to continue?",
+                      CloudRegion::GetNameForRegionCode(punRegionName)),
+       .ok = LocalizationManager::Translate("txtYes", "Yes"),
+       .cancel = LocalizationManager::Translate("txtNo", "No"),
+       .onOk = change,
+       .onCancel = stay,
+       .alreadyLocalized = true});
+}

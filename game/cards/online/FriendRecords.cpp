@@ -1,0 +1,91 @@
+#include "game/cards/online/FriendRecords.h"
+
+#include "engine/base/Format.h"
+#include "game/cards/online/CloudRegion.h"
+#include "game/cards/online/CustomMatchBackend.h"
+#include "game/cards/online/QvPhotonFriends.h"
+#include "game/cards/online/QvPhotonManager.h"
+#include "game/cards/record/matches/MatchType.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/core/text/LocalizationManager.h"
+
+namespace {
+
+// Unlike Pieces(), it also counts an empty field behind the last comma: a player may have no region yet.
+std::vector<std::string> FieldsOf(const std::string& message) {
+  std::vector<std::string> fields;
+  for (size_t from = 0; from <= message.size();) {
+    const size_t to = std::min(message.find(',', from), message.size());
+    fields.push_back(message.substr(from, to - from));
+    from = to + 1;
+  }
+  return fields;
+}
+
+}  // namespace
+
+// --- Who it is
+
+QvFriendInfo::QvFriendInfo(const PublicProfile& profile) : Profile(profile), PhotonId(profile.PhotonUserId) {
+  const QvPhotonFriends* friends = QvPhotonManager::Friends();
+  if (friends && friends->OnlinePhotonFriends.contains(PhotonId)) _onlineStatus = online;
+}
+
+QvFriendInfo::PendingStatus QvFriendInfo::GetAddStatus() const {
+  if (!UserData::Instance) return PendingStatus::IncomingPending;
+  const UserDataInfo& record = UserData::Instance->userDataInfo;
+  if (Contains(record.friendPhotonIDs, PhotonId)) return PendingStatus::Friends;
+  return Contains(record.outgoingFriendRequests, PhotonId) ? PendingStatus::OutgoingPending
+                                                           : PendingStatus::IncomingPending;
+}
+
+std::string QvFriendInfo::GetAddStatusText() const {
+  const auto say = LocalizationManager::Translate;
+  switch (GetAddStatus()) {
+    case PendingStatus::OutgoingPending:
+      return say("FriendOutgoing", "Outgoing Request", XMLDatabase::General);
+    case PendingStatus::IncomingPending:
+      return say("FriendIncoming", "Incoming Request", XMLDatabase::General);
+    case PendingStatus::Friends:
+      break;
+  }
+  return IsOnline() ? say("FriendOnline", "Online", XMLDatabase::General)
+                    : say("FriendOffline", "Offline", XMLDatabase::General);
+}
+
+std::string QvFriendInfo::ToString() const {
+  return JsonText(Json{{"Profile", ToJson(Profile)}, {"_onlineStatus", _onlineStatus}, {"PhotonId", PhotonId}});
+}
+
+// --- Invites
+
+// Read by place below, and by friends with another version of the game: whatever is added comes last.
+std::string InviteMessage::Write(MatchType matchType, const std::string& roomName, const std::string& region) {
+  return fmt::format("{},{},{}", NameOf(matchType), roomName, region);
+}
+
+MatchType InviteMessage::GetInviteMessageMatchType(const std::string& message) {
+  const std::vector<std::string> fields = FieldsOf(message);
+  if (fields.size() < 3) return MatchType::None;
+  const std::string_view type = Trimmed(fields[0]);
+  if (const auto named = Parse<MatchType>(type)) return *named;
+  const auto number = ParseWhole(type);
+  return number && *number >= 0 && *number <= int64_t(MatchType::None) ? MatchType(*number) : MatchType::None;
+}
+
+std::optional<std::string> InviteMessage::GetRoomNameFromMessage(const std::string& message) {
+  const std::vector<std::string> fields = FieldsOf(message);
+  if (fields.size() < 3 || fields[1].size() != CustomMatchBackend::codeLength) return {};
+  return fields[1];
+}
+
+std::optional<std::string> InviteMessage::GetPunRegionNameFromMessage(const std::string& message) {
+  const std::vector<std::string> fields = FieldsOf(message);
+  if (fields.size() < 3) return {};
+  return CloudRegion::GetPunRegionName(fields[2]);
+}
+
+bool InviteMessage::IsInviteMessage(const std::string& message) {
+  return GetInviteMessageMatchType(message) != MatchType::None && GetRoomNameFromMessage(message) &&
+         GetPunRegionNameFromMessage(message);
+}

@@ -1,0 +1,50 @@
+#include "game/cards/online/QvChatClient.h"
+
+#include "game/cards/online/QvPhotonFriends.h"
+#include "game/cards/online/QvPhotonManager.h"
+#include "game/cards/online/SocialController.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/core/GameClock.h"
+
+int64_t QvChatClient::MinTicksToBeOnline() {
+  return GameClock::UtcNowTicks(false) - TimeSpan::Seconds(onlineFor).ticks;
+}
+
+Task<> QvChatClient::SendPrivateMessage(const std::string& targetPhotonId, const std::string& message) {
+  return SocialController::SendPrivateMessage(UserData::Instance->PhotonUserID(), targetPhotonId,
+                                              GameClock::UtcNowTicks(), message);
+}
+
+void QvChatClient::UpdateOnlineTime() {
+  if (SocialController::Instance)
+    SocialController::Instance->UpdateOnlineTime(UserData::Instance->PhotonUserID(), GameClock::UtcNowTicks(false));
+}
+
+void QvChatClient::CheckMessages() {
+  if (!SocialController::Instance || !QvPhotonManager::Friends()) return;
+  SocialController::Instance->GetIncomingMessages([](const SocialController::Messages* all) {
+    QvPhotonFriends* friends = QvPhotonManager::Friends();
+    if (!all || !friends) return;
+    for (const auto& [sender, messages] : *all) {
+      for (const auto& [ticks, message] : messages) {
+        Log("Got a message of {} letters", message.size());
+        friends->SaveAndDisplayMessage(sender, message);
+      }
+      friends->TellOfInvite(sender);
+    }
+  });
+}
+
+void QvChatClient::UpdateOnlineFriends() {
+  QvPhotonFriends* friends = QvPhotonManager::Friends();
+  if (!SocialController::Instance || !friends) return;
+  SocialController::Instance->EnsureSubscribedToOnlineTimes(UserData::Instance->userDataInfo.friendPhotonIDs,
+                                                            [](std::string id, int64_t ticks) {
+                                                              QvPhotonFriends* now = QvPhotonManager::Friends();
+                                                              if (!now || ticks <= MinTicksToBeOnline()) return;
+                                                              const bool came = !now->OnlinePhotonFriends.contains(id);
+                                                              now->OnlinePhotonFriends[id] = ticks;
+                                                              if (came) QvPhotonFriends::OnListsChanged();
+                                                            });
+  std::erase_if(friends->OnlinePhotonFriends, [](const auto& seen) { return seen.second < MinTicksToBeOnline(); });
+}

@@ -1,0 +1,67 @@
+#include "game/cards/online/QvFirebaseDynamicLinks.h"
+
+#include "engine/base/Crypto.h"
+#include "game/cards/friends/FriendShareButtons.h"
+#include "game/shared/core/ExtensionMethods.h"
+
+REGISTER(QvFirebaseDynamicLinks)
+
+namespace {
+
+constexpr std::string_view deepLinkStart = "/?link=";
+
+std::string Unescaped(std::string_view text) {
+  std::string plain;
+  for (size_t i = 0; i < text.size(); ++i) {
+    const auto code =
+        text[i] == '%' && i + 2 < text.size() ? FromHex(std::string(text.substr(i + 1, 2))) : std::nullopt;
+    plain += code ? *code : std::string(1, text[i]);
+    if (code) i += 2;
+  }
+  return plain;
+}
+
+}  // namespace
+
+void QvFirebaseDynamicLinks::OnCreate() {
+  if (!Instance) Instance = this;
+}
+
+std::string QvFirebaseDynamicLinks::CreateDynamicLink(std::string urlPrefix, const std::string& androidPackageName,
+                                                      const std::string& appleStoreId, const std::string& iOSBundleID,
+                                                      const std::string& deepLink, const Parameters& parameters) {
+  std::string query;
+  for (const auto& [key, value] : parameters) {
+    if (!query.empty()) query += '&';
+    query += key;
+    // Each value by itself, or a name with "&" in it would become other parameters.
+    if (!StandardModule::ExtensionMethods::IsNullWhiteSpaceOrEmptyJson(value)) query += "=" + EscapeUrl(value);
+  }
+  if (urlPrefix.ends_with('/')) urlPrefix.pop_back();
+  return fmt::format("{}{}{}?{}&apn={}&isi={}&ibi={}", urlPrefix, deepLinkStart, deepLink, EscapeUrl(query),
+                     androidPackageName, appleStoreId, iOSBundleID);
+}
+
+QvFirebaseDynamicLinks::Parameters QvFirebaseDynamicLinks::ParametersOf(const std::string& url) {
+  Parameters parameters;
+  const size_t start = url.find(deepLinkStart);
+  const size_t question = start == url.npos ? url.npos : url.find('?', start + deepLinkStart.size());
+  if (question == url.npos) return parameters;
+  const std::string query =
+      Unescaped(std::string_view(url).substr(question + 1, url.find('&', question) - question - 1));
+  for (size_t from = 0; from < query.size();) {
+    const size_t to = std::min(query.find('&', from), query.size()), equals = std::min(query.find('=', from), to);
+    parameters[query.substr(from, equals - from)] =
+        Unescaped(query.substr(std::min(equals + 1, to), to - std::min(equals + 1, to)));
+    from = to + 1;
+  }
+  return parameters;
+}
+
+void QvFirebaseDynamicLinks::HandleDynamicLink(const std::string& url) {
+  Log("Received dynamic link of {} letters", url.size());
+  const Parameters parameters = ParametersOf(url);
+  if (const std::string* name = Lookup(parameters, std::string(FriendShareButtons::SocialInvite));
+      name && !name->empty())
+    FriendShareButtons::SetReferrer(*name, {});
+}

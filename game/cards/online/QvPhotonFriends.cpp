@@ -1,0 +1,317 @@
+#include "game/cards/online/QvPhotonFriends.h"
+
+#include "engine/base/Format.h"
+#include "game/cards/friends/FriendListPrefab.h"
+#include "game/cards/menus/PopupManager.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/online/QvChatClient.h"
+#include "game/cards/online/QvPhotonManager.h"
+#include "game/cards/online/SocialController.h"
+#include "game/cards/online/SocialService.h"
+#include "game/cards/record/matches/MatchType.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/windows/MenuToast.h"
+#include "game/cards/windows/TextStyles.h"
+#include "game/shared/core/text/Say.h"
+
+namespace {
+
+using Ids = std::vector<std::string>;
+
+constexpr size_t longestHistory = 200;  // messages with one friend
+
+UserDataInfo& RecordOfFriends() { return UserData::Instance->userDataInfo; }
+
+std::string PathOfProfile(const std::string& id) {
+  return fmt::format("{}/{}/profile", SocialController::SocialPath, id);
+}
+
+// Players whose refusal would change something: friends, and those who were asked.
+Ids AllWhoMatter() {
+  Ids all = RecordOfFriends().friendPhotonIDs;
+  const Ids& asked = RecordOfFriends().outgoingFriendRequests;
+  all.insert(all.end(), asked.begin(), asked.end());
+  return all;
+}
+
+void AddOnce(Ids& ids, const std::string& id) {
+  if (!Contains(ids, id)) ids.push_back(id);
+}
+
+}  // namespace
+
+QvPhotonFriends::QvPhotonFriends() {
+  if (!UserData::Instance) LogError("Can not initialize QvPhotonFriends without UserData!");
+  Log("Instantiating QvPhotonFriends..");
+  ChatClient = std::make_unique<QvChatClient>();
+  ChatClient->UpdateOnlineTime();
+}
+QvPhotonFriends::~QvPhotonFriends() = default;
+
+// --- Who they are
+
+const QvFriendInfo& QvPhotonFriends::GetFriend(const PublicProfile& publicProfile) {
+  const auto found = friends.find(publicProfile.PhotonUserId);
+  if (found != friends.end()) return found->second;
+  return friends[publicProfile.PhotonUserId] = QvFriendInfo(publicProfile);
+}
+
+const PublicProfile* QvPhotonFriends::FindProfile(const std::string& photonId) const {
+  return Lookup(profiles, photonId);
+}
+
+// Follows somebody's profile from now on.
+void QvPhotonFriends::Know(const std::string& photonId) {
+  if (photonId.empty() || known.contains(photonId)) return;
+  known[photonId].profileHeard = SocialService::Data().Listen(
+      PathOfProfile(photonId), {this, [this, photonId](const Json& value, const std::string&) {
+                                  PublicProfile profile;
+                                  if (value.is_object() && FromJson(value, profile).empty())
+                                    OnProfile(photonId, profile);
+                                }});
+}
+
+// Anybody can call himself what he likes, so a name is marked as a guest unless the player has claimed it as his own.
+void QvPhotonFriends::OnProfile(const std::string& photonId, PublicProfile profile) {
+  const auto found = known.find(photonId);
+  if (found == known.end()) return;
+  profile.PhotonUserId = photonId;  // whatever the profile says
+  profile.Nickname = Trimmed(StandardUI::Scripts::Utils::TextStyles::NameOfOther(profile.Nickname));
+  if (found->second.nameHeard) SocialService::Data().StopListening(found->second.nameHeard);
+  found->second.nameHeard =
+      SocialService::Data().Listen(SocialController::PathOfName(profile.Nickname),
+                                   {this, [this, photonId, profile](const Json& holder, const std::string&) {
+                                      PublicProfile& shown = profiles[photonId] = profile;
+                                      if (holder != photonId && !shown.Nickname.empty())
+                                        shown.Nickname = SayTagged("txtGuestName", "{0} (guest)", profile.Nickname);
+                                      UpdateLists();
+                                    }});
+}
+
+// Stops listening for players who no longer matter, since strangers come and go.
+void QvPhotonFriends::ForgetAllBut(const std::set<std::string>& wanted) {
+  for (auto at = known.begin(); at != known.end();) {
+    if (wanted.contains(at->first)) {
+      ++at;
+      continue;
+    }
+    SocialService::Data().StopListening(at->second.profileHeard);
+    if (at->second.nameHeard) SocialService::Data().StopListening(at->second.nameHeard);
+    profiles.erase(at->first);
+    at = known.erase(at);
+  }
+}
+
+void QvPhotonFriends::UpdateLists() {
+  std::set<std::string> wanted;
+  const auto profilesOf = [&](const Ids& ids) {
+    Profiles list;
+    for (const std::string& id : ids) {
+      Know(id);
+      wanted.insert(id);
+      if (const PublicProfile* profile = FindProfile(id)) list.push_back(*profile);
+    }
+    return list;
+  };
+  const Ids& friendIds = RecordOfFriends().friendPhotonIDs;
+  Ids asking;
+  for (const auto& [id, ticks] : incoming)  // the newest of them: more than the list can show cost too much
+    if (friendIds.size() + asking.size() < FriendListPrefab::mostRows) asking.push_back(id);
+  LatestPolledFriendsPublicProfiles = profilesOf(friendIds);
+  LatestPolledIncomingFriendRequests = profilesOf(asking);
+  LatestPolledOutgoingFriendRequests = profilesOf(RecordOfFriends().outgoingFriendRequests);
+  ForgetAllBut(wanted);
+  for (const PublicProfile& profile : LatestPolledFriendsPublicProfiles)
+    friends[profile.PhotonUserId] = QvFriendInfo(profile);
+  OnListsChanged();
+}
+
+// Writes the profile that others see, but only when it has changed. One that is longer than SocialService::Rules()
+// allows is refused, and friends go on seeing the old one.
+void QvPhotonFriends::PublishProfile() {
+  if (!SocialService::IsThere()) return;
+  PublicProfile own = UserData::Instance->Pp();
+  own.FirebaseUid.clear();   // concerns nobody else
+  own.LastUpdatedTicks = 0;  // alone it is no change
+  const std::string text = own.GetPublicProfileJson();
+  if (std::exchange(published, text) == text) return;
+  own.LastUpdatedTicks = UserData::Instance->Pp().LastUpdatedTicks;
+  SocialService::Data()
+      .Write(PathOfProfile(own.PhotonUserId), ToJson(own))
+      .Then([self = Ref<QvPhotonFriends>(this)](const Task<>& written) {
+        if (!written.Succeeded() && self) self->published.clear();
+      });
+}
+
+// --- Messages and invites
+
+void QvPhotonFriends::SaveAndDisplayMessage(const PublicProfile& pp, const QvMessage& message) {
+  std::vector<QvMessage>& history = GetMessages(pp);
+  history.push_back(message);
+  while (history.size() > longestHistory) history.erase(history.begin());
+  Log("There are now {} messages from a friend", history.size());
+  OnMessage(pp, message);
+  OnListsChanged();
+}
+
+// Messages from strangers are ignored.
+void QvPhotonFriends::SaveAndDisplayMessage(const std::string& photonId, const std::string& message) {
+  if (!Contains(RecordOfFriends().friendPhotonIDs, photonId)) return;
+  const PublicProfile* profile = FindProfile(photonId);
+  PublicProfile sender = profile ? *profile : PublicProfile{.PhotonUserId = photonId};
+  // A friend waits in one room at a time: his earlier invites are over, even if he could not cancel them.
+  std::vector<QvMessage>& history = GetMessages(sender);
+  const bool invites = InviteMessage::IsInviteMessage(message);
+  if (invites && !history.empty()) history.push_back({sender, InviteMessage::CancelInviteMessage});
+  SaveAndDisplayMessage(sender, {sender, message});
+}
+
+Task<> QvPhotonFriends::SendPrivateMessage(const PublicProfile& pp, const std::string& message) {
+  const Task<> written = ChatClient->SendPrivateMessage(pp.PhotonUserId, message);
+  written.Then([self = Ref<QvPhotonFriends>(this), pp, message](const Task<>& done) {
+    if (done.Succeeded() && self) self->SaveAndDisplayMessage(pp, {UserData::Instance->Pp(), message});
+  });
+  return written;
+}
+
+std::optional<std::string> QvPhotonFriends::GetLatestInvite(const PublicProfile& sender, MatchType matchType,
+                                                            const std::vector<QvMessage>& messages) {
+  for (auto at = messages.rbegin(); at != messages.rend(); ++at) {
+    if (at->sender.PhotonUserId != sender.PhotonUserId) continue;
+    if (InviteMessage::IsCancelInvitesMessage(at->message)) return {};
+    if (InviteMessage::IsInviteMessage(at->message) &&
+        InviteMessage::GetInviteMessageMatchType(at->message) == matchType)
+      return at->message;
+  }
+  return {};
+}
+
+bool QvPhotonFriends::HasInvite(const PublicProfile& pp, MatchType matchType) {
+  return OnlinePhotonFriends.contains(pp.PhotonUserId) && GetLatestInvite(pp, matchType, GetMessages(pp));
+}
+bool QvPhotonFriends::HasPvPInvite(const PublicProfile& pp) { return HasInvite(pp, MatchType::Multiplayer); }
+bool QvPhotonFriends::HasCoopInvite(const PublicProfile& pp) { return HasInvite(pp, MatchType::MultiplayerCoop); }
+
+void QvPhotonFriends::TellOfInvite(const std::string& photonId) {
+  if (StandardUIController* menus = StandardUIController::IfAvailable()) menus->Run(TellWhenSeen(photonId));
+}
+
+// The words would pass below a chest that is opened, or below the search for an opponent.
+Routine QvPhotonFriends::TellWhenSeen(std::string photonId) {
+  co_await Until([] { return StandardUIController::MainMenuActive() && !PopupManager::PopupsBlocked; });
+  const PublicProfile* sender = FindProfile(photonId);
+  if (!sender || StandardUIController::Instance()->CurrentPage() == StandardMenuPage::Social) co_return;
+  if (HasPvPInvite(*sender))
+    ToastInMenu(SayTagged("MatchInvitePVP", "{0} is inviting you to a PvP battle!", sender->Nickname));
+  else if (HasCoopInvite(*sender))
+    ToastInMenu(SayTagged("MatchInviteCoop", "{0} is inviting you to a Coop battle!", sender->Nickname));
+}
+
+// --- Becoming friends
+
+void QvPhotonFriends::SendFriendRequest(const std::string& name, const Action<QvAddFriendStatus>& callback) {
+  if (LowerCase(name) == LowerCase(UserData::Instance->Nickname())) return callback(QvAddFriendStatus::Yourself);
+  if (!SocialService::IsThere()) return callback(QvAddFriendStatus::UnknownError);
+  SocialService::Data()
+      .Read(SocialController::PathOfName(name))
+      .Then([self = Ref<QvPhotonFriends>(this), callback](const Task<Json>& read) {
+        if (!self || !read.Succeeded()) return callback(QvAddFriendStatus::UnknownError);
+        if (!read.Value().is_string()) return callback(QvAddFriendStatus::NotExist);
+        self->Ask(read.Value().get<std::string>(), callback);
+      });
+}
+
+void QvPhotonFriends::AcceptFriendRequest(const PublicProfile& pp, const Action<QvAddFriendStatus>& callback) {
+  Ask(pp.PhotonUserId, callback);
+}
+
+void QvPhotonFriends::Ask(const std::string& photonId, const Action<QvAddFriendStatus>& callback) {
+  if (photonId == UserData::Instance->PhotonUserID()) return callback(QvAddFriendStatus::Yourself);
+  if (Contains(RecordOfFriends().friendPhotonIDs, photonId)) return callback(QvAddFriendStatus::AlreadyFriend);
+  if (Contains(RecordOfFriends().outgoingFriendRequests, photonId)) return callback(QvAddFriendStatus::AlreadyPending);
+  if (!SocialController::Instance) return callback(QvAddFriendStatus::UnknownError);
+  SocialController::Instance->SetFriendRequestOnFirebase(
+      PublicProfile{.PhotonUserId = photonId},
+      {this, [this, photonId, callback](SocialController::SendFriendRequestErrors error) {
+         if (error != SocialController::SendFriendRequestErrors::NoError)
+           return callback(QvAddFriendStatus::UnknownError);
+         AddOnce(RecordOfFriends().outgoingFriendRequests, photonId);
+         if (incoming.contains(photonId)) BecomeFriends(photonId);
+         UserData::Instance->SaveUserData(true);
+         UpdateLists();
+         callback(QvAddFriendStatus::Success);
+       }});
+}
+
+void QvPhotonFriends::BecomeFriends(const std::string& photonId) {
+  AddOnce(RecordOfFriends().friendPhotonIDs, photonId);
+  std::erase(RecordOfFriends().outgoingFriendRequests, photonId);
+  incoming.erase(photonId);
+  SocialController::Instance->ClearFriendRequest(photonId, UserData::Instance->PhotonUserID(), {});
+  UserData::Instance->SaveUserData(true);
+  ChatClient->UpdateOnlineFriends();
+}
+
+void QvPhotonFriends::ResolveFriendRequestsAndUpdateDisplay() {
+  CheckOutgoingAndRemovedFriendRequests();
+  UpdateLists();
+}
+
+void QvPhotonFriends::CheckIncomingFriendRequests() {
+  if (!SocialController::Instance) return;
+  SocialController::Instance->GetFriendRequests(
+      RecordOfFriends().outgoingFriendRequests,
+      {this, [this](const SocialController::Times* requests) {
+         if (!requests) return;
+         incoming = *requests;
+         for (const auto& [id, ticks] : *requests) {  // not `incoming`, from which BecomeFriends() takes them
+           const bool isFriend = Contains(RecordOfFriends().friendPhotonIDs, id);
+           // A friend who asks again has lost his list: a request in return puts the player back on it.
+           if (isFriend) SocialController::Instance->SetFriendRequestOnFirebase({.PhotonUserId = id}, {});
+           if (isFriend || Contains(RecordOfFriends().outgoingFriendRequests, id)) BecomeFriends(id);
+         }
+         UpdateLists();
+       }});
+}
+
+void QvPhotonFriends::CheckOutgoingAndRemovedFriendRequests() {
+  if (!SocialController::Instance) return;
+  SocialController::Instance->GetRejectedRequests(
+      AllWhoMatter(), {this, [this](const SocialController::Times* rejected) {
+                         // Only now: somebody who has removed the player and asks him again is a stranger with a
+                         // request, no friend.
+                         const Finally next([this] { CheckIncomingFriendRequests(); });
+                         if (!rejected || rejected->empty()) return;
+                         for (const auto& [id, ticks] : *rejected) {
+                           Forget(id);
+                           const auto asks = incoming.find(id);  // one that is newer than the refusal stays
+                           if (asks != incoming.end() && asks->second < ticks) incoming.erase(asks);
+                         }
+                         UserData::Instance->SaveUserData(true);  // before the refusals are deleted
+                         SocialController::Instance->ClearRejectedRequests({});
+                         UpdateLists();
+                       }});
+}
+
+void QvPhotonFriends::Forget(const std::string& id) {
+  std::erase(RecordOfFriends().friendPhotonIDs, id);
+  std::erase(RecordOfFriends().outgoingFriendRequests, id);
+  messages.erase(id);
+  friends.erase(id);
+}
+
+void QvPhotonFriends::DeleteFriendBackend(const PublicProfile& pp) {
+  if (!SocialController::Instance) return LogError("there is no social database, cannot remove friend");
+  const std::string id = pp.PhotonUserId, own = UserData::Instance->PhotonUserID();
+  const Action<bool> check = [](bool done) {
+    if (!done) LogError("clearing the friend request in the database failed");
+  };
+  SocialController::Instance->SetRejectedRequest(id, {});
+  SocialController::Instance->ClearFriendRequest(id, own, check);
+  SocialController::Instance->ClearFriendRequest(own, id, check);
+  Forget(id);
+  incoming.erase(id);
+  Log("Removing a friend from UserData: {} friends left", RecordOfFriends().friendPhotonIDs.size());
+  UserData::Instance->SaveUserData(true);
+  UpdateLists();
+}

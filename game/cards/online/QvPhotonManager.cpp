@@ -1,0 +1,291 @@
+#include "game/cards/online/QvPhotonManager.h"
+
+#include "game/cards/matches/CanvasFindingOpponent.h"
+#include "game/cards/matches/controller/GameController.h"
+#include "game/cards/matches/lineup/LineUps.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/online/CustomMatchBackend.h"
+#include "game/cards/online/QvChatClient.h"
+#include "game/cards/online/QvPhotonConnectionManager.h"
+#include "game/cards/online/QvPhotonFriends.h"
+#include "game/cards/online/SocialService.h"
+#include "game/cards/record/ProjectControl.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/windows/MenuToast.h"
+
+using namespace services::rooms;
+
+REGISTER(QvPhotonManager)
+
+namespace {
+
+constexpr double connectAgainAfter = 3;                         // seconds, while nobody plays
+constexpr int64_t longestWayBack = 60'000;                      // milliseconds
+constexpr double friendsEach = 15, friendsEachOnTheirPage = 2;  // seconds
+static_assert(2 * friendsEach <= QvChatClient::onlineFor,
+              "a player who is there must not count as offline now and then");
+
+bool TextIs(const Json& properties, const char* key, std::string_view text) {
+  const auto found = properties.find(key);
+  return found != properties.end() && found->is_string() && found->get_ref<const std::string&>() == text;
+}
+
+const RoomClient::CurrentRoom* RoomNow() {
+  return QvPhotonManager::Instance ? QvPhotonManager::Instance->Rooms().Room() : nullptr;
+}
+
+}  // namespace
+
+QvPhotonManager::QvPhotonManager()
+    : session(std::make_unique<RoomSession>("-cards")),
+      connection(std::make_unique<QvPhotonConnectionManager>(*session)) {}
+QvPhotonManager::~QvPhotonManager() = default;
+
+RoomClient& QvPhotonManager::Rooms() { return session->client; }
+
+// --- The connection
+
+void QvPhotonManager::OnCreate() {
+  if (Instance && Instance != this) {
+    LogWarning("There can be only one QvPhotonManager in the scene!");
+    return Destroy(object);
+  }
+  Instance = this;
+  Scene::loaded.Add(this, &QvPhotonManager::OnSceneLoaded);
+}
+
+void QvPhotonManager::OnEnable() {
+  Hear(Rooms().connected, &QvPhotonManager::OnConnectedToMaster);
+  Hear(Rooms().lobbyEntered, &QvPhotonManager::InvokeAllPhotonReadyCallbacks);
+  Hear(Rooms().joined, &QvPhotonManager::OnJoinedRoom);
+  Hear(Rooms().playerCame, &QvPhotonManager::OnPlayerEnteredRoom);
+  Hear(Rooms().answered, &QvPhotonManager::OnAnswer);
+  Hear(Rooms().disconnected, &QvPhotonManager::OnDisconnected);
+  Hear(UserData::OnNameChange, &QvPhotonManager::SetNickName);
+}
+
+void QvPhotonManager::ResetPhotonToJoinedStatus() {
+  photonReadyCallbacks.Clear();
+  LeaveRoom();
+  Rooms().ClearPlayerProperties();
+  connection->ConnectToPhotonServer();
+  SocialService::Connect();
+  initialized = true;
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (menus) menus->OnPageChanged.Add(this, &QvPhotonManager::OnPageChanged);
+  ToastInMenu(std::exchange(toldInMenu, {}));
+  if (!friends) return;
+  friends->ChatClient->UpdateOnlineFriends();
+  for (const PublicProfile& one : friends->LatestPolledFriendsPublicProfiles)  // who invited him during a match waits
+    friends->TellOfInvite(one.PhotonUserId);
+}
+
+void QvPhotonManager::Disconnect() {
+  initialized = lineLost = false;
+  startedRoom.clear();
+  photonReadyCallbacks.Clear();
+  Rooms().Disconnect();
+  SocialService::Disconnect();
+}
+
+void QvPhotonManager::OnSceneLoaded(Scene* scene) {
+  if (initialized && scene == Scene::Active() && !ProjectControl::IsOwnScene(scene)) Disconnect();
+}
+
+void QvPhotonManager::OnDestroy() { Rooms().Disconnect(); }
+
+void QvPhotonManager::OnPause(bool paused) {
+  // Whoever looks for an opponent would find him, and wait for nothing.
+  if (paused && startedRoom.empty() && GetCustomMatchStatus() == CustomMatchStatus::NotCustomMatch) LeaveRoom();
+  if (!paused && initialized && !Rooms().Ready()) connection->ConnectToPhotonServer();
+}
+
+void QvPhotonManager::OnUpdate() {
+  if (!initialized) return;
+  InvokeAllPhotonReadyCallbacks();
+  KeepConnected();
+  PhotonFriendsUpdateLoop();
+}
+
+// It is stored with the next change of the record: each connection tells it anew.
+void QvPhotonManager::RememberRegion() {
+  if (!UserData::FinishedLoading()) return;
+  std::string& known = UserData::Instance->userDataInfo.lastConnectedRegion;
+  if (known == Rooms().Region()) return;
+  known = Rooms().Region();
+  Log("Set lastConnectedRegion to {}", known);
+}
+
+// Keeps trying, since the service may start later than the game.
+void QvPhotonManager::KeepConnected() {
+  if (Time::RealNow() < nextConnect) return;
+  nextConnect = Time::RealNow() + connectAgainAfter;
+  SocialService::Connect();
+  if (Rooms().Now() == RoomClient::State::Offline && !lineLost) connection->ConnectToPhotonServer();
+}
+
+// --- Friends
+
+void QvPhotonManager::PhotonFriendsUpdateLoop() {
+  if (!UserData::FinishedLoading() || !SocialService::IsThere()) return;
+  if (!friends) friends = std::make_unique<QvPhotonFriends>();
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  const bool looksAtThem = menus && menus->CurrentPage() == StandardMenuPage::Social;
+  if (Time::now - friends->LastFriendLoopTime > (looksAtThem ? friendsEachOnTheirPage : friendsEach)) {
+    friends->LastFriendLoopTime = Time::now;
+    friends->PublishProfile();
+    friends->ResolveFriendRequestsAndUpdateDisplay();
+    friends->ChatClient->CheckMessages();
+  }
+  if (Time::now - friends->LastOnlineFriendCheckTime > friendsEach) {
+    friends->ChatClient->UpdateOnlineFriends();
+    friends->ChatClient->UpdateOnlineTime();
+    friends->LastOnlineFriendCheckTime = Time::now;
+  }
+}
+
+void QvPhotonManager::OnPageChanged(StandardMenuPage page) {
+  if (page == StandardMenuPage::Social && friends) friends->ChatClient->UpdateOnlineFriends();
+}
+
+void QvPhotonManager::OnConnectedToMaster() {
+  Log("Connected to master server");
+  RememberRegion();  // before anything that has waited asks for it
+  if (lineLost && session->Rejoin()) return;
+  connection->JoinLobby();
+}
+
+void QvPhotonManager::OnDisconnected(bool asked) {
+  nextConnect = Time::RealNow() + connectAgainAfter;
+  if (asked || startedRoom.empty()) return;
+  const bool lostNow = !std::exchange(lineLost, true);
+  if (lostNow || session->MillisecondsAway() < longestWayBack) return session->ConnectAnew(lostNow);
+  lineLost = false;
+  startedRoom.clear();
+}
+
+void QvPhotonManager::SetNickName(const std::string&) {
+  if (UserData::Instance) connection->SetPlayerNickName(UserData::Instance->Nickname());
+}
+
+// Disconnecting takes a while; only then can the next region be connected.
+void QvPhotonManager::ChangeRegion(const std::string& region) {
+  UserData::Instance->userDataInfo.regionPref = region;
+  UserData::Instance->SaveUserData(true);
+  if (!Rooms().Ready()) return;
+  Rooms().Disconnect();
+  Run([this]() -> Routine {
+    constexpr float patience = 10;  // seconds
+    co_await Until([this] { return Rooms().Now() == RoomClient::State::Offline; }, patience);
+    connection->ConnectToPhotonServer();
+  });
+}
+
+// --- What waits for the connection
+
+bool QvPhotonManager::PhotonNetworkClientStateNotReadyToCreateRoom() {
+  if (!Instance) return true;
+  const RoomClient::State now = Instance->Rooms().Now();
+  return now != RoomClient::State::Connected && now != RoomClient::State::Lobby;
+}
+
+// Actions that are added while these run wait for the next time.
+void QvPhotonManager::InvokeAllPhotonReadyCallbacks() {
+  if (photonReadyCallbacks.Empty() || PhotonNetworkClientStateNotReadyToCreateRoom()) return;
+  std::exchange(photonReadyCallbacks, {}).Raise();
+}
+
+// --- Random matches
+
+// The other player's device reads these by name, in OpponentSetup.cpp, MenuMatchmaking.cpp and LineUps.cpp. It may have
+// another version.
+void QvPhotonManager::SetPlayerCustomProperties() {
+  Json table = LineUps::Instance ? LineUps::Instance->CreateUserPhotonLoadoutHash() : Json::object();
+  if (const UserData* user = UserData::Instance.Get(); user && UserData::FinishedLoading()) {
+    table["trophies"] = user->TotalTrophies();
+    table["Avatar"] = user->CurrentAvatar();
+    table["isVip"] = user->IsBattlePassUnlocked();
+    if (ProjectControl::Photon_SendExpLevel()) table["ExpLevel"] = ProjectControl::GetPlayerDefenceLevel();
+    if (ProjectControl::Photon_SendCritMul()) table["CritMul"] = ProjectControl::GetPlayerCritMultiplier();
+    if (!table.contains("Arena")) table["Arena"] = user->Arena();
+  }
+  Rooms().SetPlayerProperties(table);
+}
+
+// A player who finds nobody opens a room in the same step, so two who look at once meet.
+void QvPhotonManager::JoinRandomRoom(const std::string& filter) {
+  const GameController* game = GameController::Instance.Get();
+  Create room = QvPhotonConnectionManager::GetRoomOptions();
+  room.lobby = CustomGameLobbyName;
+  room.lobbyProperties = {TrophyKey, ArenaKey};
+  room.properties = {{TrophyKey, UserData::Instance->TotalTrophies()},
+                     {ArenaKey, std::to_string(game && game->currentArena ? game->currentArena->id : 0)}};
+  Rooms().JoinAnyRoom({.lobby = CustomGameLobbyName, .filter = filter, .otherwise = room});
+}
+
+void QvPhotonManager::JoinRandomCoopRoom() {
+  Create room = QvPhotonConnectionManager::GetRoomOptions();
+  room.lobbyProperties = {CoopKey, ArenaKey};
+  room.properties = {{CoopKey, "true"}, {ArenaKey, "random"}};
+  Rooms().JoinAnyRoom({.properties = room.properties, .otherwise = room});
+}
+
+void QvPhotonManager::OnAnswer(const Answer& answer) {
+  if (answer.refusal == Refusal::None || answer.operation == RoomRequest::SetProperties) return;
+  Log("[QvPhotonManager] no room: {} for {}", NameOf(answer.refusal), NameOf(answer.operation));
+  if (!lineLost || session->RejoinAgain()) return;
+  lineLost = false;
+  startedRoom.clear();
+}
+
+// --- In a room
+
+const RoomPlayer* QvPhotonManager::OtherPlayer() {
+  const RoomClient::CurrentRoom* room = RoomNow();
+  if (!room) return nullptr;
+  for (const auto& [number, player] : room->players)
+    if (number != Instance->Rooms().Number() && !player.inactive) return &player;
+  return nullptr;
+}
+
+void QvPhotonManager::LeaveRoom() {
+  if (!Instance) return;
+  Instance->startedRoom.clear();
+  Instance->lineLost = false;
+  Instance->Rooms().LeaveRoom(true);
+}
+
+void QvPhotonManager::OnJoinedRoom() {
+  Log("We've joined a room");
+  session->RememberRoom();
+  if (std::exchange(lineLost, false)) return;  // he goes on where he was
+  CheckStartGame();
+}
+
+void QvPhotonManager::OnPlayerEnteredRoom(const RoomPlayer& player) {
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  CanvasFindingOpponent* search = menus ? menus->OldFindingOpponentScreen.Get() : nullptr;
+  if (search && search->TotalMatchSearchTime < 0)
+    search->TotalMatchSearchTime = CanvasFindingOpponent::Now() - search->StartCheckMatchFoundTime();
+  Log("A player entered the room: number {}", player.number);
+  CheckStartGame();
+}
+
+void QvPhotonManager::CheckStartGame() {
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  const RoomClient::CurrentRoom* room = Rooms().Room();
+  if (!menus || !OtherPlayer() || startedRoom == room->name) return;
+  startedRoom = room->name;
+  menus->StartMatchmaking(
+      TextIs(room->properties, CoopKey, "true") ? MatchType::MultiplayerCoop : MatchType::Multiplayer, -1);
+}
+
+QvPhotonManager::CustomMatchStatus QvPhotonManager::GetCustomMatchStatus() {
+  const RoomClient::CurrentRoom* room = RoomNow();
+  if (!room || !room->properties.contains(CustomRoomNameKey)) return CustomMatchStatus::NotCustomMatch;
+  const auto byFriend = room->properties.find(IsFriendMatchKey);
+  return TextIs(room->properties, ArenaKey, CustomMatchBackend::CustomMatchArenaKey) &&
+                 byFriend != room->properties.end() && *byFriend == true
+             ? CustomMatchStatus::CustomMatchViaFriend
+             : CustomMatchStatus::CustomMatchViaCode;
+}

@@ -1,0 +1,101 @@
+#include "game/cards/online/RoomSyncListener.h"
+
+#include "game/cards/matches/controller/GameController.h"
+#include "game/cards/matches/lineup/OpponentProfile.h"
+#include "game/cards/online/QvPhotonManager.h"
+#include "game/shared/core/text/Say.h"
+#include "services/rooms/RoomClient.h"
+
+using namespace services::rooms;
+
+REGISTER(RoomSyncListener)
+
+namespace {
+
+constexpr const char *masterCall = "NotifyMasterReady", *guestCall = "NotifyGuestReady";
+
+RoomClient* RoomsOfMatch() { return QvPhotonManager::Instance ? &QvPhotonManager::Instance->Rooms() : nullptr; }
+
+// A player who has left for good does not come back, and neither does a room whose service has ended.
+bool OtherIsExpected() {
+  const RoomClient* rooms = RoomsOfMatch();
+  if (!rooms) return false;
+  return rooms->Room() ? rooms->Room()->players.size() > 1 : QvPhotonManager::Instance->ComesBack();
+}
+
+}  // namespace
+
+void RoomSyncListener::OnCreate() {
+  if (!Instance) {
+    Instance = this;
+    return;
+  }
+  if (Instance == this) return;
+  LogWarning("An instance of this singleton already exists.");
+  Destroy(object);
+}
+
+void RoomSyncListener::OnEnable() {
+  RoomClient* rooms = RoomsOfMatch();
+  if (!rooms) return;
+  Hear(rooms->told, &RoomSyncListener::OnEvent);
+  Hear(rooms->joined, &RoomSyncListener::AnnounceAgain);
+  Hear(rooms->playerCame, &RoomSyncListener::AnnounceAgain);
+  Hear(rooms->masterChanged, &RoomSyncListener::AnnounceAgain);
+}
+
+Routine RoomSyncListener::SyncRoomInformation(Action<> success, Action<> fail) {
+  const int mine = ++current;
+  for (float spent = 0; !QvPhotonManager::OtherPlayer(); co_await EndOfFrame()) {
+    if (mine != current) co_return;
+    if ((spent += Time::delta) >= RoomSyncTimeout || !OtherIsExpected()) co_return End(fail);
+  }
+  GameController::SetIsPlayerHost(RoomsOfMatch()->IsMaster());
+  announcing = true;
+  Announce();
+  for (float spent = 0; !masterReady || !guestReady; co_await EndOfFrame()) {
+    if (mine != current) co_return;
+    if ((spent += Time::delta) > RoomSyncTimeout || !OtherIsExpected()) co_return End(fail);
+  }
+  End(success);
+}
+
+void RoomSyncListener::End(const Action<>& how) {
+  const OpponentProfile* other = OpponentProfile::Instance.Get();
+  if ((!masterReady || !guestReady) && other && QvPhotonManager::Instance)
+    QvPhotonManager::Instance->TellInMenu(RoomsOfMatch()->Room()
+                                              ? SayTagged("txtMatchGone", "{0} has gone home", other->nickname)
+                                              : SayTagged("txtCannotConnect", "Cannot connect to Internet!"));
+  Cleanup();
+  how();
+}
+
+void RoomSyncListener::Cleanup() {
+  ++current;  // the wait runs on the match, where StopRoutines does not reach it
+  announcing = masterReady = guestReady = false;
+  StopRoutines();
+}
+
+void RoomSyncListener::Announce() const {
+  if (RoomClient* rooms = RoomsOfMatch())
+    rooms->Say({readyEventCode, Json::array({rooms->IsMaster() ? masterCall : guestCall, true}), To::All});
+}
+
+// A player has lost the connection and come back. He has missed messages, and the two may have changed roles.
+void RoomSyncListener::AnnounceAgain() {
+  if (!announcing) return;
+  masterReady = guestReady = false;
+  GameController::SetIsPlayerHost(RoomsOfMatch()->IsMaster());
+  Announce();
+}
+
+// A player can only report himself as ready.
+void RoomSyncListener::OnEvent(const Tell& event) {
+  if (event.code != readyEventCode || !event.content.is_array() || event.content.size() != 2) return;
+  const Json &call = event.content[0], &ready = event.content[1];
+  const RoomClient::CurrentRoom* room = RoomsOfMatch()->Room();
+  if (!room || !ready.is_boolean()) return;
+  const bool fromMaster = event.player == room->master;
+  if (call == masterCall && fromMaster) NotifyMasterReady(ready.get<bool>());
+  if (call == guestCall && !fromMaster) NotifyGuestReady(ready.get<bool>());
+}

@@ -1,0 +1,39 @@
+#include "game/cards/record/ProjectControl.h"
+
+#include "game/cards/matches/controller/GameController.h"
+#include "game/cards/matches/lineup/OpponentProfile.h"
+#include "game/cards/record/events/SeasonCalendar.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/core/text/LocalizationManager.h"
+
+int ProjectControl::GetPlayerDefenceLevel() {
+  return UserData::Instance ? UserData::Instance->CurrentExperienceLevel() : 0;
+}
+int ProjectControl::GetOpponentDefenceLevel() {
+  return OpponentProfile::Instance ? OpponentProfile::Instance->experienceLevel : 0;
+}
+float ProjectControl::GetPlayerCritMultiplier() {
+  return UserData::Instance ? UserData::Instance->CurrentCriticalMultiplier() : 0;
+}
+int ProjectControl::GetCurrentWave() {
+  return GameController::IsCoopGame() ? GameController::Instance->streetsFed - 1 : 0;
+}
+
+int ProjectControl::GetCurrentSeason() { return SeasonCalendar::PassNumber(SeasonCalendar::CurrentSeason()); }
+int ProjectControl::GetCurrentSeasonOffset() { return SeasonCalendar::CurrentSeason(); }
+std::string ProjectControl::GetCurrentSeasonName() { return SeasonCalendar::Name(SeasonCalendar::CurrentSeason()); }
+int64_t ProjectControl::GetSeasonEndTimeTicks() { return SeasonCalendar::CurrentSeasonEndTicks(); }
+int64_t ProjectControl::GetSeasonStartTimeTicks() {
+  return SeasonCalendar::Start(SeasonCalendar::CurrentSeason()).Ticks();
+}
+
+bool ProjectControl::IsOwnScene(const Scene* scene) {
+  return scene && (scene->name == "StandardMenu" || scene->name == "Main");
+}
+
+std::string ProjectControl::GetCardNoun(bool capitalized, bool plural, bool getLocalized) {
+  const std::string noun = plural ? "Cards" : "Card";
+  if (getLocalized && LocalizationManager::IsActive())
+    return LocalizationManager::Translate(plural ? "txtManyCards" : "txtOneCard", noun);
+  return capitalized ? noun : "c" + noun.substr(1);
+}

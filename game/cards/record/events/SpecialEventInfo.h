@@ -1,0 +1,66 @@
+#pragma once
+#include "game/cards/record/events/EventID.h"
+#include "game/cards/record/player/RewardInfos.h"
+#include "game/cards/windows/GenericPopup.h"
+
+struct SpecialEventMessage {
+  std::string message, icon;  // of the theme
+};
+FIELDS(SpecialEventMessage, message, icon)
+
+struct SpecialEventRosterIds {
+  std::vector<int> ids;
+};
+FIELDS(SpecialEventRosterIds, ids)
+
+// A special event: who may enter, what it costs, and which cards it is played with.
+struct SpecialEventInfo {
+  std::string eventName;
+  int eventGraphicIndex = 0;  // its key in SpecialEventsDataHandler, and its picture; below 1: no picture
+  std::vector<SpecialEventMessage> eventDescription;
+  GenericPopup::TitleColours titleColour = GenericPopup::Blue;
+  std::string eventType;  // an EventID by name, which then counts instead of the number
+  EventID eventTypeID = EventID::NoEvent;
+  std::string uniqueID;  // of this run of the event
+  int maxEntry = -1;     // below 0: no limit; 0 counts as 1
+  int eventCostGems = 0;
+  bool allowRetryEvent = false;
+  int retryEventCostGems = 0;
+  int maxRetries = -1;  // for each entry; below 0: no limit
+  bool allowUseTickets = false;
+  int eventCostTickets = 0;  // 0 with tickets allowed: free, whatever the gems say
+  bool firstEntryFree = false;
+  bool collectRewardsEachMatch = false;  // else only the last one is given, at the end
+  int totalMatches = 0;
+  int maxWins = 0, maxLoses = 0;  // that end it; for who has entered, his record holds them
+  int arenaUnlock = 0;            // from which arena on, counted from 0
+  bool timeRestricted = false;
+  int64_t startTime = 0, endTime = 0;  // ticks
+  int64_t previewTime = 0;             // from when on it is announced
+  bool hideWhenFinished = false;
+  bool everyYear = false;  // on the same days as in the year that the data names
+  bool useEventRoster = false, rosterIncludesInventory = false;
+  std::vector<int> validEventIds;  // cards
+  std::vector<SpecialEventRosterIds> eventRosters;
+  int commonLevel = 0, rareLevel = 0, epicLevel = 0, legendaryLevel = 0;
+  float critOverride = 0;  // matches use neither this nor the next one so far
+  int startingResources = 0;
+  // Not read from the data: MoveToThisYear notes it.
+  std::string firstID;  // the `uniqueID` of its first year, to which its texts belong; empty in that year
+
+  void MoveToThisYear();          // all its times, to the run that is on now or comes next
+  std::string EventName() const;  // in the player's language, like the description
+  std::vector<GenericPopupMessage> EventDescription() const;
+  bool EntriesRemaining() const;
+  bool IsFree() const;
+  bool IsActive() const;
+  bool EventOver() const;
+  bool RetriesRemaining() const;
+  int NumRetriesRemaining() const;                        // 0 also without a limit
+  int GetLevel(const std::string& rarity, int id) const;  // at which a card plays there
+};
+FIELDS(SpecialEventInfo, eventName, eventGraphicIndex, eventDescription, titleColour, eventType, eventTypeID, uniqueID,
+       maxEntry, eventCostGems, allowRetryEvent, retryEventCostGems, maxRetries, allowUseTickets, eventCostTickets,
+       firstEntryFree, collectRewardsEachMatch, totalMatches, maxWins, maxLoses, arenaUnlock, timeRestricted, startTime,
+       endTime, previewTime, hideWhenFinished, everyYear, useEventRoster, rosterIncludesInventory, validEventIds,
+       eventRosters, commonLevel, rareLevel, epicLevel, legendaryLevel, critOverride, startingResources)

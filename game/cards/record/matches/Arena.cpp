@@ -1,0 +1,217 @@
+#include "game/cards/record/matches/Arena.h"
+
+#include "engine/assets/Content.h"
+#include "engine/base/Format.h"
+#include "game/cards/arenas/ArenaPrefab.h"
+#include "game/cards/friends/QuickMatchPopup.h"
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/matches/controller/GameController.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/PlayerInfoStatic.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/chests/ChestSaveContainer.h"
+#include "game/cards/store/chests/Chests.h"
+#include "game/shared/core/Renewal.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/startup/QvGameManager.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+REGISTER(Arena)
+
+namespace {
+
+// The catalogue's file. Two settings have another name there; a new one of ArenaSettings belongs into the list below.
+struct ArenaCatalog : ArenaSettings {
+  std::vector<ArenaInfo> arena;
+  bool multiplayer = false;
+  int chestsAnchor = 0;
+};
+FIELDS(ArenaCatalog, arena, skipArenaScreen, showMatchPopup, showCoopMode, multiplayer, randomTrophyGrant,
+       torvinArenaScreen, showTrophyPass, showArenaLevel, showMainMenuSlot, showChests, showLuckyDrop, showQuests,
+       trophyWinMax, trophyWinMin, trophyLoseMax, trophyLoseMin, trophyMatchMakingRange, playButtonText,
+       overridePlayButtonImg, showSeasons, showBattleHistory, showLeaderboard, showUpdateNotes, showCommunity,
+       showAvatar, showEmotes, showPromoCodes, showDailyCheckIn, hidePlayButton, hideFreeChests, chestsAnchor,
+       stopTrophiesAboveArenaMax)
+
+bool Reminds(const char* experiment) {
+  QvGameManager* manager = QvGameManager::IfAvailable();
+  return !manager || manager->GetExperimentValue(experiment) == 1;
+}
+
+}  // namespace
+
+std::string ArenaInfo::Name() const {
+  return LocalizationManager::Translate("Arena" + std::to_string(id), name, XMLDatabase::Data);
+}
+std::string ArenaInfo::Line() const {
+  return LocalizationManager::Translate(fmt::format("Arena{}Line", id), displayName, XMLDatabase::Data);
+}
+
+void Arena::OnCreate() {
+  if (instance && instance != this) return;
+  instance = this;
+  AssetManager* assets = AssetManager::IfAvailable();
+  const auto text = assets ? assets->LoadArenaData() : Content::Read("resources/Data/arena.json");
+  if (!text) return LogError("[Arena] There is no catalogue of arenas");
+  ArenaCatalog catalogue;
+  FromText(*text, "arena", catalogue);
+  static_cast<ArenaSettings&>(*this) = catalogue;
+  isMultiplayer = catalogue.multiplayer;
+  chestAnchor = catalogue.chestsAnchor;
+  arenas = std::move(catalogue.arena);
+}
+
+const ArenaInfo& Arena::GetArenaInfo(int arenaId) {
+  static const ArenaInfo none;
+  const auto find = [this](int id) {
+    return std::find_if(arenas.begin(), arenas.end(), [id](const ArenaInfo& arena) { return arena.id == id; });
+  };
+  auto found = find(std::max(arenaId, 0));
+  if (found == arenas.end() && UserData::Instance) {
+    UserData::Instance->SetArena(GetHighestPlayableArenaId());
+    found = find(UserData::Instance->Arena());
+  }
+  if (found != arenas.end()) return *found;
+  return arenas.empty() ? none : arenas.front();
+}
+
+std::string Arena::OpensAt(const ArenaInfo& arena) const {
+  if (OnlyAnnounced(arena)) return LocalizationManager::Translate("txtOpensOneDay", "Opens one day");
+  return Format("<sprite=trophy> {0:N0}", arena.trophyMin);
+}
+
+int Arena::GetCurrentArenaLevel(int trophies) const {
+  for (size_t i = 1; i < arenas.size(); ++i)
+    if (arenas[i].trophyMin > trophies) return int(i) - 1;
+  return int(arenas.size()) - 1;
+}
+
+int Arena::GetCurrentArenaTrophy(int trophies) const {
+  return arenas.empty() ? 0 : arenas[size_t(GetCurrentArenaLevel(trophies))].trophyMin;
+}
+
+int Arena::GetNextArenaTrophy(int trophies) const {
+  for (const ArenaInfo& arena : arenas)
+    if (arena.trophyMin > trophies) return arena.trophyMin;
+  return arenas.empty() ? 0 : arenas.back().trophyMin;
+}
+
+int Arena::GetHighestPlayableArenaId() const {
+  const UserData* user = UserData::Instance.Get();
+  int highest = 0;
+  for (size_t i = 0; user && i < arenas.size(); ++i)
+    if (int(i) <= user->Arena() && user->FreemiumCurrency() >= arenas[i].betAmount &&
+        user->TotalTrophies() >= arenas[i].trophyMin)
+      highest = int(i);
+  return highest;
+}
+
+int Arena::GetMatchMakingRange(int arenaId) const {
+  return size_t(arenaId) < arenas.size() ? int(trophyMatchMakingRange * float(arenas[size_t(arenaId)].trophyMax)) : 0;
+}
+
+std::shared_ptr<Texture> Arena::GetArenaIcon(int arenaId) {
+  if (!instance || instance->arenas.empty()) return nullptr;
+  const int last = int(instance->arenas.size()) - 1;
+  return AssetManager::GetSprite("Sprites/Arenas/" + instance->arenas[size_t(std::clamp(arenaId, 0, last))].image);
+}
+
+std::string Arena::GetBannedPlayersInRosterMsg(const MatchupList& playerRoster, const std::string& disabledIdsJson) {
+  std::vector<int> disabled;
+  try {
+    FromText(disabledIdsJson, "DisabledPlayerStaticInfoIDs", disabled);
+  } catch (const std::exception& fault) {
+    LogError("[Arena] {}", fault.what());
+  }
+  for (int id : disabled)
+    for (const auto& [card, state] : playerRoster)
+      if (card->id == id)
+        return SayTagged("txtTowerDisabled", "{0} is temporarily disabled. Please remove it from your Roster!",
+                         card->Name());
+  return {};
+}
+
+bool Arena::NextMatchIsGuided() {
+  const auto* guides = MenuTutorialController::IfAvailable();
+  if (!guides) return false;
+  return guides->ForceGame() ? GameController::IsTutorialMatchtype(guides->ForceMatchType()) : guides->RunPVPAsset();
+}
+
+// The count is that of the day of the last win.
+bool Arena::NextWinPays() {
+  const UserData* user = UserData::Instance.Get();
+  return !user || user->DailyWinCount() < UserData::maxDailyWinCount ||
+         Renewal::NextDay(user->userDataInfo.dailyWinTimestampTicks).Due();
+}
+
+void Arena::StartGame() {
+  auto* menu = StandardUIController::IfAvailable();
+  auto* guides = MenuTutorialController::IfAvailable();
+  if (!menu) return;
+  if (guides && guides->ForceGame()) return menu->StartMatchmaking(guides->ForceMatchType(), -1);
+  if (!currentArena) return;
+
+  const bool guided = guides && guides->RunPVPAsset();
+  if (guided && guides->CheckPVPAssetTiming() == TutorialDB::TutorialAssetTiming::OnButton)
+    return menu->StartMatchmaking(MatchType::Tutorial2, -1);
+  if (!quickMatchPopupPrefab || !(guided || showMatchPopup)) return StartGameWithCurrentArena();
+
+  auto* popup = CopyObject(quickMatchPopupPrefab.Get(), menu->contentContainer.Get())->Get<QuickMatchPopup>();
+  if (guided)
+    popup->Init(MatchType::Tutorial2, Say("PvP Mode"), Action<>(menu, &StandardUIController::StartTutorialMatchmaking));
+  else
+    popup->Init(MatchType::Multiplayer, Say("PvP Mode"), Action<>(this, &Arena::StartGameWithCurrentArena));
+}
+
+// Some things are said once before a match begins: each day that wins have paid enough; that no place is free for a
+// chest; that no more hearts come in.
+void Arena::StartGameWithCurrentArena() {
+  auto* menu = StandardUIController::IfAvailable();
+  if (!currentArena || !menu) return;
+  const auto translated = [](const char* tag, const char* english) {
+    return LocalizationManager::Translate(tag, english);
+  };
+  GenericPopup::Question question;
+  question.titleColour = GenericPopup::Red;
+  question.okColour = GenericPopup::Green;
+  question.ok = translated("txtYes", "Yes");
+  question.manualCloseOnly = true;
+  question.alreadyLocalized = true;
+  question.onOk = Action<>(currentArena.Get(), &ArenaPrefab::StartGame);
+  question.okCosts = true;
+
+  static int64_t saidOn = 0;  // the day, as the player's record has it
+  const int64_t today = UserData::Instance ? UserData::Instance->userDataInfo.dailyWinTimestampTicks : 0;
+  if (!NextWinPays() && saidOn != today) {
+    saidOn = today;
+    question.title = translated("txtPlayForNoPrize", "Play without a prize?");
+    static_assert(UserData::maxDailyWinCount == 20, "txtMatchPaidOut names this number in every language");
+    question.message = translated("txtMatchPaidOut", "You were paid for 20 wins today. More coins tomorrow!");
+    question.cancel = translated("txtNo", "No");
+    question.cancelColour = GenericPopup::Red;
+    return menu->ShowGenericPopup(question);
+  }
+
+  const auto* places = ChestSaveContainer::IfAvailable();
+  if (showChests && places && places->SlotsFull() && Reminds("showChestFullPopup") &&
+      !Chests::chestsFullReminderShown) {
+    Chests::chestsFullReminderShown = true;
+    question.title = translated("ChestSlotsFull", "Chest Slots Full!");
+    question.message = translated("ChestSlotsFullMsg", "You cannot receive new chests. Start a new battle anyway?");
+    question.cancel = translated("txtNo", "No");
+    question.cancelColour = GenericPopup::Red;
+    return menu->ShowGenericPopup(question);
+  }
+  if (Reminds("showHeartLimitReachPopup") && UserData::Instance && UserData::Instance->HasHitBattlePassDailyLimit() &&
+      !GameController::heartLimitReminderShown) {
+    GameController::heartLimitReminderShown = true;
+    question.title = translated("HeartLimitReached", "Heart Limit Reached!");
+    question.message = translated(
+        "HeartLimitReachedMsg", "You have earned the maximum amount of   <sprite=13>today. Start a new battle anyway?");
+    question.cancel = translated("txtVexelPass", "Vexel Pass");
+    question.cancelColour = GenericPopup::Yellow;
+    question.onCancel = Action<>(menu, &StandardUIController::ShowBattlePassPurchasePopup);
+    return menu->ShowGenericPopup(question);
+  }
+  currentArena->StartGame();
+}

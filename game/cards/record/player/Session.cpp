@@ -1,0 +1,12 @@
+#include "game/cards/record/player/Session.h"
+
+Session::Session() { Scene::loaded.Add(this, &Session::SceneLoaded); }
+
+void Session::SceneLoaded(Scene* scene) {
+  constexpr int menu = 2;  // its place in the list of scenes
+  if (loadedStandardMenu) {
+    Scene::loaded.Remove(this, &Session::SceneLoaded);
+    IsNewSession = IsFirstSessionToday = false;
+  }
+  loadedStandardMenu = loadedStandardMenu || scene->Index() == menu;
+}

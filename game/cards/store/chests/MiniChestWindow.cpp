@@ -1,0 +1,94 @@
+#include "game/cards/store/chests/MiniChestWindow.h"
+
+#include "engine/interface/Layout.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/chests/ChestInfo.h"
+#include "game/cards/record/player/Cosmetics.h"
+#include "game/cards/store/chests/Chests.h"
+#include "game/cards/windows/Tooltip.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(MiniChestWindow)
+
+namespace {
+
+void ShowAmount(const Ref<SceneObject>& container, const Ref<Text>& text, const char* sign, int min, int max) {
+  ShowPart(container, max > 0);
+  Write(text, min == max ? fmt::format("{} {}", sign, min) : fmt::format("{} {} - {}", sign, min, max));
+}
+
+void ShowCards(const Ref<SceneObject>& container, const Ref<Text>& text, const char* rarity, int count) {
+  ShowPart(container, count > 0);
+  Write(text, fmt::format("{} x{}", RarityIcon(rarity), count));
+}
+
+}  // namespace
+
+void MiniChestWindow::AddLine(const std::string& text) {
+  if (!grantCardsText || !grantCardsContainer) return;
+  grantCardsContainer->SetActive(true);
+  Text* line = Copy(grantCardsText.Get(), grantCardsText->object->Parent());
+  line->SetWords(text);
+  line->object->SetActive(true);
+}
+
+void MiniChestWindow::SetInfo(const ChestInfo& chest, bool showGrantNames) {
+  int common = chest.guaranteedCardsCommon + chest.newCardsCommon;
+  int rare = chest.guaranteedCardsRare + chest.newCardsRare;
+  int epic = chest.guaranteedCardsEpic + chest.newCardsEpic;
+  int legendary = chest.guaranteedCardsLegendary + chest.newCardsLegendary;
+  const Inventory* cards = Inventory::IfAvailable();
+  ShowPart(grantCardsContainer, false);
+  ShowPart(grantCardsText, false);
+
+  // Cards that the chest names are listed by name and not counted with the rest.
+  const std::vector<int>&ids = chest.specialCardGrantId, &quantities = chest.specialCardGrantQuantity;
+  for (size_t i = 0; showGrantNames && cards && i < std::min(ids.size(), quantities.size()); ++i) {
+    const PlayerInfoStatic* card = ids[i] >= 0 && quantities[i] > 0 ? cards->GetPlayerInfoStatic(ids[i]) : nullptr;
+    if (!card) continue;
+    const std::map<std::string, int*> counts = {{"Rare", &rare}, {"Epic", &epic}, {"Legendary", &legendary}};
+    *LookupOr(counts, card->rarity, &common) -= quantities[i];
+    AddLine(fmt::format("{} x{} {}", card->RarityIconString(), quantities[i], card->Name()));
+  }
+  for (size_t i = 0; showGrantNames && cards && i < chest.allowedCards.size(); ++i)
+    if (const PlayerInfoStatic* card = cards->GetPlayerInfoStatic(chest.allowedCards[i]))
+      AddLine(fmt::format("{} x1 {}{}", card->RarityIconString(), card->Name(),
+                          i + 1 < chest.allowedCards.size() ? " " + Say("or") : ""));
+  for (const int id : Chests::CurrentEmotes(chest))
+    if (const EmoteCosmetic* emote = id > 0 ? CosmeticResources::GetEmote(id) : nullptr) AddLine(emote->NameWithKind());
+  for (const int id : Chests::CurrentAvatars(chest))
+    if (const AvatarCosmetic* avatar = id > 0 ? CosmeticResources::GetAvatar(id) : nullptr)
+      AddLine(avatar->NameWithKind());
+
+  ShowAmount(coinContainer, coinCount, "<sprite=1>", chest.goldMin, chest.goldMax);
+  ShowAmount(gemContainer, gemCount, "<sprite=0>", chest.gemMin, chest.MostGems());
+  ShowAmount(ticketsContainer, ticketCount, "<sprite=12>", chest.eventTickets, chest.eventTickets);
+
+  const bool chance = chest.extraCardChanceLegendary > 0;
+  legendary = std::max(legendary, 0);
+  ShowCards(commonCardsContainer, commonCardsText, "Common", common);
+  ShowCards(rareCardsContainer, rareCardsText, "Rare", rare);
+  ShowCards(epicCardsContainer, epicCardsText, "Epic", epic);
+  ShowCards(legendaryCardsContainer, legendaryCardsText, "Legendary", legendary);
+  if (chance) {
+    ShowPart(legendaryCardsContainer, true);
+    Write(legendaryCardsText, fmt::format("{} x{}-{}", RarityIcon("Legendary"), legendary, legendary + 1));
+  }
+  ShowPart(normalCardsContainer, common > 0 || rare > 0 || epic > 0 || legendary > 0 || chance);
+}
+
+// The list or the page that it was opened in would cut it off.
+void MiniChestWindow::OnStart() {
+  const Canvas* canvas = object->GetInParents<Canvas>();
+  Rect* rect = Rect::Of(object);
+  opener = object->Parent();
+  if (!canvas || !rect) return;
+  object->SetParent(canvas->object);
+  StackLayout::ArrangeAll();
+  const vec2 half = Rect::Of(canvas->object)->Extent() * 0.5f;
+  rect->SetAt(glm::clamp(rect->At(), -half - rect->Low(), half - rect->Low() - rect->Extent()));
+}
+
+void MiniChestWindow::OnUpdate() {
+  if (!opener || !opener->Active() || TooltipPrefab::PressedSince(made)) Close();
+}
