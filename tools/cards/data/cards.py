@@ -78,7 +78,7 @@ def upgrades(players):
         rows.append({"type": "", "rarity": name, "required": COPIES[r] + COPIES[r][-1:], "currency": coins + coins[-1:],
             "experience": experience + [0]})
     total = sum(sum(u["experience"]) * sum(p["rarity"] == u["rarity"] for p in players) for u in rows)
-    unlocks = float(rule("record/UpgradeAll.h", r"UnlockedAtCrit = ([\d.]+)f"))
+    unlocks = float(rule("collection/UpgradeAll.h", r"UnlockedAtCrit = ([\d.]+)f"))
     check(total * 0.01 > unlocks * 1.5, f"the bonus must pass {unlocks:.0%} long before the last upgrade")
     write("resources/Data/inventoryUpgrade.json", {"upgrade": rows})
     # A point adds 0.01 to the multiplier: UpgradeAll.cpp and StatsWindowUpgrade.cpp show it as one per cent.

@@ -63,8 +63,8 @@ def special_events():
     kinds = [row[4] for row in EVENTS] + [GUEST_TABLE[1]]
     check(len(set(kinds)) == len(kinds), "two events of one kind at a time: each would throw the player out of the other")
     events = always + guests
-    reported = rule("record/SpecialEventReports.cpp", r"names = \{(.*?)\};")
-    numbered = re.findall(r"\w+", rule("season/events/EventID.h", r"enum class EventID : int \{(.*?)\}"))
+    reported = rule("record/events/SpecialEventReports.cpp", r"names = \{(.*?)\};")
+    numbered = re.findall(r"\w+", rule("record/events/EventID.h", r"enum class EventID : int \{(.*?)\}"))
     for kind, number in EVENT_KINDS.items():
         check(f"EventID::{kind}," in reported, f"SpecialEventReports.cpp has no name for {kind} events")
         check(numbered[number:number + 1] == [kind], f"EVENT_KINDS: in EventID.h {number} is not the place of {kind}")

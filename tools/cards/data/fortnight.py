@@ -30,18 +30,18 @@ RARITY = list(tables.RARITIES.values())
 KINDS = [kind for kind, title in tables.KINDS]
 CYCLE = [int(n) for n in re.findall(r"\d+", rule("matches/controller/MatchRewards.cpp", r"chestCycle\[\] = \{(.*?)\}"))]
 CYCLE_GOES_ON = int(rule("matches/controller/MatchRewards.cpp", r"cycleGoesOnAt = (\d+)"))
-PRIZE = int(rule("matches/ArenaInfo.h", r"prizePerStake = (\d+)"))
+PRIZE = int(rule("record/matches/ArenaInfo.h", r"prizePerStake = (\d+)"))
 STREAK_STEP = int(rule("matches/controller/MatchTrophies.cpp", r"perWin = (\d+)"))
 STREAK_MOST = int(rule("matches/controller/MatchTrophies.cpp", r"mostForStreak = (\d+)"))
 START_COINS = int(rule("record/player/UserData.h", r"newPlayerCoins = (\d+)"))
 START_GEMS = int(rule("record/player/UserData.h", r"newPlayerGems = (\d+)"))
 BEGINNERS = int(rule("matches/streets/MatchScreen.cpp", r"beginnersTrophies = (\d+)"))
 FREE_CHEST_HOURS = int(rule("store/chests/FreeChestTimer.h", r"freeChestEvery = (\d+) \* TimeSpan::perHour"))
-PLACES = int(rule("store/chests/ChestSlotInfo.h", r"places = (\d+)"))
+PLACES = int(rule("record/chests/ChestSlotInfo.h", r"places = (\d+)"))
 PAID_WINS = int(rule("record/player/UserData.h", r"maxDailyWinCount = (\d+)"))
 WELCOME = next(offer for offer in tables.OFFERS if offer["key"] == "welcome")
 MOST_TIERS = max(w["tier"] for w in PASS["rewards"])
-HOURS = {0: 0} | {n: int(rule("store/chests/ChestSlotInfo.cpp", rf"ChestType::{chest}:[^{{]*{{(\d+) \* hour"))
+HOURS = {0: 0} | {n: int(rule("record/chests/ChestSlotInfo.cpp", rf"ChestType::{chest}:[^{{]*{{(\d+) \* hour"))
                   for n, chest in {1: "SilverChest", 2: "GoldChest", 10: "GiantChest", 11: "MagicalChest"}.items()}
 
 

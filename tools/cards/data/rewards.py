@@ -6,7 +6,7 @@ from tables import AVATARS, CARDS, CHESTS, EMOTES, RARITIES
 
 # The game's own names of the chests: the place in the list is the number.
 CHEST_TYPES = re.findall(r"^ *(\w+),",
-    rule("store/ChestInfo.h", r"enum class ChestType \{(.*?)TutorialLightningChestFirst"), re.M)
+    rule("record/chests/ChestInfo.h", r"enum class ChestType \{(.*?)TutorialLightningChestFirst"), re.M)
 
 KNOWN = {  # what can be given: its name in the tables and its id in the game
     "Avatar": {row[1]: str(row[0]) for row in AVATARS},
