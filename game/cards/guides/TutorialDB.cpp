@@ -5,10 +5,10 @@
 #include "game/cards/menus/quests/QuestManager.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/ProjectControl.h"
+#include "game/cards/record/chests/ChestSaveContainer.h"
 #include "game/cards/record/player/PlayerPrefsHandler.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/season/DailyCheckInController.h"
-#include "game/cards/store/chests/ChestSaveContainer.h"
 #include "game/cards/store/deals/DailyDeals.h"
 
 namespace {

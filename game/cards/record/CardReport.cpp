@@ -1,7 +1,7 @@
 #include "game/cards/record/CardReport.h"
 
+#include "game/cards/record/chests/ChestSaveContainer.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/store/chests/ChestSaveContainer.h"
 
 void CardReport::Send(const std::string& name, Values values, std::optional<int> arena) {
   if (!arena && UserData::Instance && values.price == 0) arena = UserData::Instance->Arena();

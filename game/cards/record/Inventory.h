@@ -97,6 +97,15 @@ class Inventory : public Singleton<Inventory> {
     CardQuantities cards;
     std::vector<int> grantedIds;  // cards that the chest names
   };
+  struct OpenedChests {  // of one kind, all at once
+    ChestInfo& chest;
+    ChestType type;
+    CardQuantities cards;
+    int coins, gems, arena;
+    ChestOrigin origin;
+    int count;
+  };
+  static inline Event<const OpenedChests&> OnChestsOpened;  // for the screen that shows what was in them
   void AddCardsAtRandom(ChestInfo& chestInfo, bool giveGems, ChestType chestType, int arenaId, CardType typeOfCards,
                         ChestOrigin origin, const std::string& chestOriginSuffix = {}, int openTimes = 1);
   ChestRoll RollChestOpen(ChestInfo& chestInfo, bool giveGems, ChestType chestType, int arenaId, CardType typeOfCards,

@@ -6,8 +6,6 @@
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/chests/ChestInfo.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/season/rewards/ClaimAll.h"
-#include "game/cards/store/chests/ChestOpenController.h"
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/save/QvPrefs.h"
 
@@ -99,13 +97,14 @@ void Inventory::AddCardsAtRandom(ChestInfo& chestInfo, bool giveGems, ChestType 
   }
   CountTotalUpgrades(true);
 
-  const CardQuantities cards = InOrderOfRarity(all.cards, all.grantedIds);
-  ChestOpenController* presenter = ChestOpenController::IfAvailable();
-  if (!presenter) return;
-  if (openTimes > 1 || SkipChestOpening::Wanted())
-    presenter->JumpToRewards(chestType, chestInfo, cards, all.coins, all.gems, arenaId);
-  else
-    presenter->OpenChest(chestType, chestInfo, cards, all.coins, all.gems, arenaId, origin);
+  OnChestsOpened({.chest = chestInfo,
+                  .type = chestType,
+                  .cards = InOrderOfRarity(all.cards, all.grantedIds),
+                  .coins = all.coins,
+                  .gems = all.gems,
+                  .arena = arenaId,
+                  .origin = origin,
+                  .count = openTimes});
 }
 
 Inventory::ChestRoll Inventory::RollChestOpen(ChestInfo& chestInfo, bool giveGems, ChestType chestType, int arenaId,

@@ -9,10 +9,10 @@
 #include "game/cards/record/CardConstants.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/chests/ChestInfo.h"
+#include "game/cards/record/chests/Chests.h"
 #include "game/cards/record/matches/Arena.h"
 #include "game/cards/record/player/Cosmetics.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/store/chests/Chests.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 

@@ -6,12 +6,12 @@
 #include "game/cards/online/QvPhotonManager.h"
 #include "game/cards/record/CardReport.h"
 #include "game/cards/record/ProjectControl.h"
+#include "game/cards/record/chests/ChestSaveContainer.h"
 #include "game/cards/record/matches/Arena.h"
 #include "game/cards/record/matches/MatchHistoryFile.h"
 #include "game/cards/record/matches/MatchRules.h"
 #include "game/cards/record/player/PlayerPrefsHandler.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/store/chests/ChestSaveContainer.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/startup/QvGameManager.h"
 

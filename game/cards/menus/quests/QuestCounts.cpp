@@ -2,6 +2,8 @@
 
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/quests/QuestManager.h"
+#include "game/cards/record/chests/ChestInfo.h"
+#include "game/cards/record/chests/Chests.h"
 #include "game/cards/record/player/UserData.h"
 
 REGISTER(QuestCounts)
@@ -10,6 +12,7 @@ void QuestCounts::OnEnable() {
   Hear(GameController::MatchEnded, &QuestCounts::MatchEnded);
   Hear(UserData::OnFreemiumDiff, &QuestCounts::CoinsChanged);
   Hear(UserData::OnTrophyRewardChange, &QuestCounts::RoadClaimed);
+  Hear(Chests::OnOpened, &QuestCounts::ChestsOpened);
 }
 
 void QuestCounts::MatchEnded(const MatchSummary& match) {
@@ -27,3 +30,8 @@ void QuestCounts::CoinsChanged(int more) {
 }
 
 void QuestCounts::RoadClaimed() { QuestManager::ProgressQuests(QuestType::EarnTrophyRoad, 1); }
+
+void QuestCounts::ChestsOpened(ChestOrigin origin, int count) {
+  QuestManager::ProgressQuests(QuestType::UnlockChest, count);
+  if (origin == ChestOrigin::GoalChest) QuestManager::ProgressQuests(QuestType::OpenGoalChest, count);
+}

@@ -2,9 +2,10 @@
 #include "game/Game.h"
 
 struct MatchSummary;
+enum class ChestOrigin : int;
 
 // Counts towards the quests what happens in the game. It belongs to the object that all scenes of the card game keep.
-// Features without an event tell the QuestManager themselves: chests, upgrades, deals and the exchange.
+// Features without an event tell the QuestManager themselves: upgrades, deals and the exchange.
 class QuestCounts : public Component {
  public:
   void OnEnable() override;
@@ -14,4 +15,5 @@ class QuestCounts : public Component {
   void MatchEnded(const MatchSummary& match);
   void CoinsChanged(int more);
   void RoadClaimed();
+  void ChestsOpened(ChestOrigin origin, int count);
 };

@@ -2,8 +2,8 @@
 
 #include "engine/base/Format.h"
 #include "game/cards/record/chests/ChestInfo.h"
-#include "game/cards/store/chests/ChestSaveContainer.h"
-#include "game/cards/store/chests/Chests.h"
+#include "game/cards/record/chests/ChestSaveContainer.h"
+#include "game/cards/record/chests/Chests.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/text/LocalizationManager.h"
 #include "game/shared/startup/NotificationsManager.h"

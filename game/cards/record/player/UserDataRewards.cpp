@@ -3,9 +3,9 @@
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/chests/ChestInfo.h"
+#include "game/cards/record/chests/Chests.h"
 #include "game/cards/record/events/PlayerEvent.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/store/chests/Chests.h"
 #include "game/shared/core/text/LocalizationManager.h"
 
 namespace {

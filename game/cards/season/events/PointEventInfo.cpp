@@ -1,12 +1,12 @@
 #include "game/cards/season/events/PointEventInfo.h"
 
 #include "game/cards/record/chests/ChestInfo.h"
+#include "game/cards/record/chests/Chests.h"
 #include "game/cards/record/events/YearlyEvent.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/season/events/PointEventController.h"
 #include "game/cards/season/rewards/ClaimAll.h"
 #include "game/cards/season/rewards/RewardLists.h"
-#include "game/cards/store/chests/Chests.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/NetworkInfo.h"
 #include "game/shared/core/text/LocalizationManager.h"

@@ -1,20 +1,6 @@
 #include "game/cards/season/rewards/ClaimAll.h"
 
-#include "game/shared/save/QvPrefs.h"
-
-namespace {
-
-constexpr const char* skipChestOpening = "SkipChestOpening";
-
-}  // namespace
-
-SkipChestOpening::SkipChestOpening() : before(QvPrefs::GetInt(skipChestOpening)) {
-  QvPrefs::SetInt(skipChestOpening, 1);
-}
-
-bool SkipChestOpening::Wanted() { return QvPrefs::GetInt(skipChestOpening) == 1; }
-
-SkipChestOpening::~SkipChestOpening() { QvPrefs::SetInt(skipChestOpening, before); }
+#include "game/cards/record/chests/SkipChestOpening.h"
 
 int ClaimAll(int rewards, const std::function<bool(int index)>& claimable,
              const std::function<void(int index)>& claim) {

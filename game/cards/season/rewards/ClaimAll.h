@@ -1,19 +1,6 @@
 #pragma once
 #include "game/Game.h"
 
-// While an object of this class exists, granted chests show what they hold at once, without the opening screen.
-class SkipChestOpening {
- public:
-  static bool Wanted();
-  SkipChestOpening();
-  ~SkipChestOpening();
-  SkipChestOpening(const SkipChestOpening&) = delete;
-  SkipChestOpening& operator=(const SkipChestOpening&) = delete;
-
- private:
-  int before;
-};
-
 // Claims all waiting rewards of a road with one tap: calls `claim` for each one that is `claimable`, in order, and
 // repeats this until a pass over the road changes nothing. A reward counts as taken when it is no longer claimable, so
 // refused requests end the loop. All of it happens in one frame, and so in one step of the player's record.

@@ -1,7 +1,7 @@
 #include "game/cards/season/rewards/RewardTotals.h"
 
 #include "game/cards/record/chests/ChestInfo.h"
-#include "game/cards/store/chests/Chests.h"
+#include "game/cards/record/chests/Chests.h"
 
 void RewardTotals::AddCards(const std::string& rarity, int amount) {
   if (rarity == "Rare")

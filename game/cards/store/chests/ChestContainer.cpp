@@ -5,10 +5,10 @@
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/ConnectionCheck.h"
 #include "game/cards/record/chests/ChestInfo.h"
+#include "game/cards/record/chests/ChestSaveContainer.h"
+#include "game/cards/record/chests/Chests.h"
 #include "game/cards/record/events/SeasonCalendar.h"
 #include "game/cards/store/chests/ChestPurchaseWindow.h"
-#include "game/cards/store/chests/ChestSaveContainer.h"
-#include "game/cards/store/chests/Chests.h"
 #include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/RemoteValues.h"
@@ -18,6 +18,11 @@ REGISTER(ChestContainer)
 REGISTER(ChestSlotPrefab)
 
 // The places
+
+void ChestContainer::OnCreate() {
+  StrictSingleton::OnCreate();
+  ChestSaveContainer::OnPlaced.Add(this, &ChestContainer::AddChestToMenuSlot);
+}
 
 void ChestContainer::OnStart() {
   StrictSingleton::OnStart();
@@ -29,7 +34,9 @@ void ChestContainer::OnStart() {
   ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
   for (const Ref<SceneObject>& place : slots) ShowPart(place, !Remote().AutoOpenChests);
   ShowPart(byThemselves, Remote().AutoOpenChests);
-  if (chests && !Remote().AutoOpenChests) chests->PopulateStandardMenuChests();
+  if (!chests || Remote().AutoOpenChests) return;
+  chests->PopulateStandardMenuChests();
+  if (GameController::Instance) GameController::Instance->ResumeFirstChest();
 }
 
 ChestSlotPrefab* ChestContainer::Shown(int slotId) const {

@@ -54,6 +54,7 @@ class ChestContainer : public StrictSingleton<ChestContainer> {
   void AddChestToMenuSlot(int slotId);
   ChestSlotPrefab* Shown(int slotId) const;  // none while that place is free
 
+  void OnCreate() override;
   void OnStart() override;
   MEMBERS(ChestContainer, Component, chestSlotPrefab, slots, byThemselves)
 };

@@ -5,11 +5,11 @@
 #include "game/cards/record/CardNoun.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/chests/ChestInfo.h"
+#include "game/cards/record/chests/ChestSaveContainer.h"
 #include "game/cards/record/chests/ChestSlotInfo.h"
+#include "game/cards/record/chests/Chests.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/store/chests/ChestPurchaseWindow.h"
-#include "game/cards/store/chests/ChestSaveContainer.h"
-#include "game/cards/store/chests/Chests.h"
 #include "game/shared/core/text/Say.h"
 
 namespace {

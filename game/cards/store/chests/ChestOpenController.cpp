@@ -2,9 +2,23 @@
 
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/PopupManager.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/chests/SkipChestOpening.h"
 #include "game/cards/store/chests/ChestOpenContainer.h"
 
 REGISTER(ChestOpenController)
+
+void ChestOpenController::OnCreate() {
+  StrictSingleton::OnCreate();
+  Inventory::OnChestsOpened.Add(this, [this](const Inventory::OpenedChests& opened) {
+    if (IfAvailable() != this) return;
+    const auto& [chest, type, cards, coins, gems, arena, origin, count] = opened;
+    if (count > 1 || SkipChestOpening::Wanted())
+      JumpToRewards(type, chest, cards, coins, gems, arena);
+    else
+      OpenChest(type, chest, cards, coins, gems, arena, origin);
+  });
+}
 
 void ChestOpenController::OpenChest(ChestType chestType, ChestInfo& chestInfo, const CardCounts& playerCards,
                                     int numCoins, int numGems, int arenaId, ChestOrigin origin) {

@@ -22,5 +22,6 @@ class ChestOpenController : public StrictSingleton<ChestOpenController> {
                      int numGems, int arenaId);
   void FinishOpenChest(const Action<>& finishOpenChestAction);
 
+  void OnCreate() override;
   MEMBERS(ChestOpenController, Component, ChestsContainerPrefab)
 };

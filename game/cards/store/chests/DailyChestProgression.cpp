@@ -1,8 +1,8 @@
 #include "game/cards/store/chests/DailyChestProgression.h"
 
 #include "engine/base/Format.h"
+#include "game/cards/record/chests/ChestSaveContainer.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/store/chests/ChestSaveContainer.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/RemoteValues.h"
 

@@ -3,8 +3,8 @@
 #include "engine/interface/Layout.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/chests/ChestInfo.h"
+#include "game/cards/record/chests/Chests.h"
 #include "game/cards/record/player/Cosmetics.h"
-#include "game/cards/store/chests/Chests.h"
 #include "game/cards/windows/Tooltip.h"
 #include "game/shared/core/text/Say.h"
 

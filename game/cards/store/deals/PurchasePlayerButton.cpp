@@ -4,7 +4,7 @@
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/ConnectionCheck.h"
 #include "game/cards/record/Inventory.h"
-#include "game/cards/store/chests/Chests.h"
+#include "game/cards/record/chests/Chests.h"
 #include "game/cards/store/shop/ShopPrices.h"
 #include "game/shared/core/text/Say.h"
 

@@ -4,9 +4,9 @@
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/ConnectionCheck.h"
 #include "game/cards/record/chests/ChestInfo.h"
+#include "game/cards/record/chests/Chests.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/store/chests/ChestPurchaseWindow.h"
-#include "game/cards/store/chests/Chests.h"
 #include "game/cards/store/shop/ShopPrices.h"
 #include "game/shared/core/text/Say.h"
 

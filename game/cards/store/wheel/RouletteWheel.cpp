@@ -2,7 +2,7 @@
 
 #include "engine/base/Format.h"
 #include "game/cards/record/Inventory.h"
-#include "game/cards/store/chests/Chests.h"
+#include "game/cards/record/chests/Chests.h"
 #include "game/shared/core/audio/AudioManager.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 

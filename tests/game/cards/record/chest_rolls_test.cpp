@@ -1,6 +1,6 @@
 #include "game/cards/record/PlayerInfoStatic.h"
 #include "game/cards/record/chests/ChestInfo.h"
-#include "game/cards/store/chests/Chests.h"
+#include "game/cards/record/chests/Chests.h"
 #include "tests/game/cards/CardFixture.h"
 
 namespace {

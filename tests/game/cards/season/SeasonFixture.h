@@ -1,8 +1,8 @@
 #pragma once
 #include "game/cards/matches/lineup/LineUps.h"
+#include "game/cards/record/chests/Chests.h"
 #include "game/cards/record/matches/Arena.h"
 #include "game/cards/season/BattlePassController.h"
-#include "game/cards/store/chests/Chests.h"
 #include "tests/game/cards/CardFixture.h"
 
 // A player of the card game on a day of the first season.

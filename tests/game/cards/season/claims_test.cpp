@@ -1,5 +1,6 @@
 #include "game/cards/arenas/road/ArenaRoad.h"
 #include "game/cards/arenas/road/TrophyReward.h"
+#include "game/cards/record/chests/SkipChestOpening.h"
 #include "game/cards/season/DailyCheckInController.h"
 #include "game/cards/season/events/PointEventController.h"
 #include "game/cards/season/events/SpecialEventsDataHandler.h"

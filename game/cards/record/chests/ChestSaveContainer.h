@@ -9,6 +9,7 @@ enum class ChestType : int;
 // player: `DailyChestUnlocks` a day open by themselves.
 class ChestSaveContainer : public StrictSingleton<ChestSaveContainer> {
  public:
+  static inline Event<int> OnPlaced;  // there is a chest to be shown in this place
   ChestSlotInfos chestSlotInfos;
   ChestSlotInfo* Slot(int slotId);  // none while it is free
 

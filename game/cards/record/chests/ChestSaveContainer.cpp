@@ -1,13 +1,11 @@
-#include "game/cards/store/chests/ChestSaveContainer.h"
+#include "game/cards/record/chests/ChestSaveContainer.h"
 
-#include "game/cards/matches/controller/GameController.h"
 #include "game/cards/record/CardReport.h"
 #include "game/cards/record/chests/ChestInfo.h"
+#include "game/cards/record/chests/Chests.h"
+#include "game/cards/record/chests/SkipChestOpening.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/season/rewards/ClaimAll.h"
-#include "game/cards/store/chests/ChestContainer.h"
-#include "game/cards/store/chests/Chests.h"
-#include "game/cards/store/chests/GoalChest.h"
+#include "game/cards/store/chests/GoalChest.h"  // up: opens the goal chests with the others
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/core/Renewal.h"
@@ -39,9 +37,8 @@ ChestSlotInfo ChestSaveContainer::CreateChestSlotInfo(ChestType chestId, int are
 }
 
 bool ChestSaveContainer::AddChestToChestSlot(ChestSlotInfo chestSlotInfo) {
-  ChestContainer* shown = ChestContainer::IfAvailable();
   if (chestSlotInfo.loadedFromSave) {
-    if (shown) shown->AddChestToMenuSlot(chestSlotInfo.slotId);
+    OnPlaced.Raise(chestSlotInfo.slotId);
     return true;
   }
   if (!chestSlotInfo.IsFree() || chestSlotInfo.chestId < 0) return false;
@@ -59,7 +56,7 @@ bool ChestSaveContainer::AddChestToChestSlot(ChestSlotInfo chestSlotInfo) {
                     .game_mode = "0_0_0_0_0",
                     .currentLevel = chestSlotInfo.chestId},
                    chestSlotInfo.arenaId);
-  if (shown) shown->AddChestToMenuSlot(place->slotId);
+  OnPlaced.Raise(place->slotId);
   return true;
 }
 
@@ -86,7 +83,6 @@ void ChestSaveContainer::PopulateStandardMenuChests() {
   ReadChestDataFromMemory();
   for (const ChestSlotInfo& slot : std::vector(chestSlotInfos.slots))
     if (!slot.IsFree()) AddChestToChestSlot(slot);
-  if (GameController::Instance) GameController::Instance->ResumeFirstChest();
 }
 
 void ChestSaveContainer::ReadChestDataFromMemory() {

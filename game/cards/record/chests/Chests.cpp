@@ -1,10 +1,9 @@
-#include "game/cards/store/chests/Chests.h"
+#include "game/cards/record/chests/Chests.h"
 
 #include <thread>
 
 #include "engine/base/Format.h"
 #include "engine/interface/Image.h"
-#include "game/cards/menus/quests/QuestManager.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/chests/ChestInfo.h"
 #include "game/cards/record/player/Cosmetics.h"
@@ -259,8 +258,7 @@ void Chests::OpenChest(ChestInfo& chestInfo, int arenaId, bool giveRuby, ChestOr
   // After emotes and avatars: a chest whose rewards are shown at once forgets here what was added to it.
   Inventory::Instance()->AddCardsAtRandom(chestInfo, giveRuby, chestInfo.chestType, arenaId, typeOfCards, origin,
                                           chestOriginSuffix, numTimes);
-  QuestManager::ProgressQuests(QuestType::UnlockChest, numTimes);
-  if (origin == ChestOrigin::GoalChest) QuestManager::ProgressQuests(QuestType::OpenGoalChest, numTimes);
+  OnOpened.Raise(origin, numTimes);
   // Once, however many chests are opened.
   if (chestInfo.eventTickets > 0) user.Give(UserData::Purse::Tickets, chestInfo.eventTickets);
 }

@@ -42,6 +42,7 @@ class Chests : public Singleton<Chests> {
   // Preferences of the goal chest: 1 while it cools after an opening, and the ticks of that opening.
   static constexpr const char *goalCoolingKey = "goalChestOnCooldown", *goalOpenedKey = "LastGoalChestOpen";
 
+  static inline Event<ChestOrigin, int> OnOpened;      // where they came from, how many at once
   static inline bool chestsFullReminderShown = false;  // until a place is free again
 
   Chests();

@@ -1,0 +1,17 @@
+#include "game/cards/record/chests/SkipChestOpening.h"
+
+#include "game/shared/save/QvPrefs.h"
+
+namespace {
+
+constexpr const char* skipChestOpening = "SkipChestOpening";
+
+}  // namespace
+
+SkipChestOpening::SkipChestOpening() : before(QvPrefs::GetInt(skipChestOpening)) {
+  QvPrefs::SetInt(skipChestOpening, 1);
+}
+
+bool SkipChestOpening::Wanted() { return QvPrefs::GetInt(skipChestOpening) == 1; }
+
+SkipChestOpening::~SkipChestOpening() { QvPrefs::SetInt(skipChestOpening, before); }

@@ -1,0 +1,14 @@
+#pragma once
+
+// While an object of this class exists, granted chests show what they hold at once, without the opening screen.
+class SkipChestOpening {
+ public:
+  static bool Wanted();
+  SkipChestOpening();
+  ~SkipChestOpening();
+  SkipChestOpening(const SkipChestOpening&) = delete;
+  SkipChestOpening& operator=(const SkipChestOpening&) = delete;
+
+ private:
+  int before;
+};
