@@ -21,6 +21,11 @@ Ref<SceneObject> TemplateOfMenu(Ref<SceneObject> StandardUIController::* which) 
 
 }  // namespace
 
+void InventoryDisplay::OnCreate() {
+  Instance = this;
+  Inventory::OnNewCards.Add(this, &InventoryDisplay::Repopulate);
+}
+
 void InventoryDisplay::OnStart() {
   populating = true;
   Run(ShowOneByOne());

@@ -63,7 +63,7 @@ class InventoryDisplay : public Component {
   void DisablePlayerPrefabInteraction(int excludedID);
   void EnablePlayerPrefabInteraction();
 
-  void OnCreate() override { Instance = this; }
+  void OnCreate() override;
   void OnStart() override;
   void OnEnable() override;
   void OnLateUpdate() override;

@@ -1,9 +1,12 @@
 #include "game/cards/menus/Notifiable.h"
 #include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/CardNoun.h"
+#include "game/cards/record/Inventory.h"
 #include "game/cards/record/ProjectControl.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/windows/MenuToast.h"
 #include "game/shared/core/FrameRateController.h"
+#include "game/shared/core/text/Say.h"
 
 // The player's record opens no windows: it raises events, and these functions show them if there is a menu.
 namespace {
@@ -15,6 +18,18 @@ void ShowGranted(const Granted& granted) {
   if (granted.card) cards[granted.card] = granted.copies;
   menu->ShowRewardPopup(cards, granted.coins, granted.gems, granted.eventTickets, granted.title, granted.seen,
                         granted.text, granted.emotes, granted.avatars);
+}
+
+void ShowUpgraded(const CardQuantities& cards) {
+  auto* menu = StandardUIController::IfAvailable();
+  if (!menu) return;
+  menu->ShowUpgradedAllPopup(
+      cards, fmt::format("{} {} {}", UpperCase(LocalizationManager::Translate("txtUpgraded", "UPGRADED")), cards.size(),
+                         UpperCase(CardNoun(cards.size() >= 2))));
+}
+
+void EndSeason() {
+  if (auto* menu = StandardUIController::IfAvailable()) menu->CheckSeasonEnd();
 }
 
 void LightBadge(bool isAvatar) {
@@ -32,6 +47,8 @@ void SavePower() {
 const AtStartup listens(Wave::BeforeFirstScene, [] {
   UserData::OnGranted.Add(&ShowGranted);
   UserData::OnNotice.Add(&ToastInMenu);
+  UserData::OnSeasonOver.Add(&EndSeason);
+  Inventory::OnUpgradedAll.Add(&ShowUpgraded);
   UserData::OnNewCosmetic.Add(&LightBadge);
   UserData::OnPowerPreferenceChanged.Add(&SavePower);
   Scene::loaded.Add(&SavePower);

@@ -1,6 +1,5 @@
 #include "game/cards/record/Inventory.h"
 
-#include "game/cards/collection/InventoryDisplay.h"
 #include "game/cards/record/player/GameStatTracker.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/save/QvPrefs.h"
@@ -59,7 +58,7 @@ void Inventory::CheckAndAddToNewCardsLight(const PlayerInfoStatic* card) {
 }
 
 void Inventory::TriggerNumNewCardChange() {
-  if (InventoryDisplay::Instance) InventoryDisplay::Instance->Repopulate();
+  OnNewCards();
   OnNumNewCardChange(int(newCards.size()));
 }
 

@@ -32,7 +32,10 @@ class Inventory : public Singleton<Inventory> {
   static inline Event<const PlayerInfoStatic*> OnPlayerChange;       // copies, lock, level or place; null: of any card
   static inline Event<const PlayerInfoStatic*> OnPlayerChangeLight;  // one of many upgrades at once
   static inline Event<int> OnNumUpgradeChange;                       // how many cards can be upgraded
+  static inline Event<> OnUpgraded;                                  // a card by one level
+  static inline Event<const CardQuantities&> OnUpgradedAll;          // many at once: by how many levels each
   static inline Event<int> OnNumNewCardChange;                       // how many are new
+  static inline Event<> OnNewCards;                                  // some have come
   static inline bool shouldSaveJson = false;                         // with the next write
 
   OrderedMap<int, const PlayerInfoStatic*> playerInfoStaticDictionary;  // by id, in the order of the catalogue

@@ -1,12 +1,8 @@
-#include "game/cards/menus/StandardUIController.h"
-#include "game/cards/menus/quests/QuestManager.h"
-#include "game/cards/record/CardNoun.h"
 #include "game/cards/record/CardReport.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/player/PlayerPrefsHandler.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/core/Experiments.h"
-#include "game/shared/core/text/Say.h"
 
 // The level that players read. All rarities end at the same one, so rarer cards, which have fewer, begin higher up.
 // `maxUpgrade` counts only for a rarity that `upgradeInfo` does not hold.
@@ -88,7 +84,7 @@ bool Inventory::UpgradePlayer(const PlayerInfoStatic* asked, bool light) {
                               .game_mode = fmt::format("{}_0_0_{}_0", -coins, experience),
                               .end_state = fmt::format("{}_{}", card->id, copies),
                               .currentLevel = card->DisplayLevel()});
-  QuestManager::ProgressQuests(QuestType::UpgradeTower, 1);
+  OnUpgraded();
   return true;
 }
 
@@ -107,11 +103,7 @@ void Inventory::UpgradeAllPlayers(Upgrades upgradesToPerform) {
   OnNumUpgradeChange(int(upgradeableCards.size()));
   CountTotalUpgrades(true);
   if (UserData::FinishedLoading()) UserData::Instance->CalculateUpgradeModifier();
-  StandardUIController* menus = StandardUIController::IfAvailable();
-  if (!menus) return;
-  menus->ShowUpgradedAllPopup(
-      upgraded, fmt::format("{} {} {}", UpperCase(LocalizationManager::Translate("txtUpgraded", "UPGRADED")),
-                            upgraded.size(), UpperCase(CardNoun(upgraded.size() >= 2))));
+  OnUpgradedAll(upgraded);
 }
 
 // A card that the player did not have: the first copy is the card itself.

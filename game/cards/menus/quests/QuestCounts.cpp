@@ -2,6 +2,7 @@
 
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/quests/QuestManager.h"
+#include "game/cards/record/Inventory.h"
 #include "game/cards/record/chests/ChestInfo.h"
 #include "game/cards/record/chests/Chests.h"
 #include "game/cards/record/player/UserData.h"
@@ -12,6 +13,7 @@ void QuestCounts::OnEnable() {
   Hear(GameController::MatchEnded, &QuestCounts::MatchEnded);
   Hear(UserData::OnFreemiumDiff, &QuestCounts::CoinsChanged);
   Hear(UserData::OnTrophyRewardChange, &QuestCounts::RoadClaimed);
+  Hear(Inventory::OnUpgraded, &QuestCounts::CardUpgraded);
   Hear(Chests::OnOpened, &QuestCounts::ChestsOpened);
 }
 
@@ -30,6 +32,8 @@ void QuestCounts::CoinsChanged(int more) {
 }
 
 void QuestCounts::RoadClaimed() { QuestManager::ProgressQuests(QuestType::EarnTrophyRoad, 1); }
+
+void QuestCounts::CardUpgraded() { QuestManager::ProgressQuests(QuestType::UpgradeTower, 1); }
 
 void QuestCounts::ChestsOpened(ChestOrigin origin, int count) {
   QuestManager::ProgressQuests(QuestType::UnlockChest, count);

@@ -5,7 +5,7 @@ struct MatchSummary;
 enum class ChestOrigin : int;
 
 // Counts towards the quests what happens in the game. It belongs to the object that all scenes of the card game keep.
-// Features without an event tell the QuestManager themselves: upgrades, deals and the exchange.
+// Features without an event tell the QuestManager themselves: deals and the exchange.
 class QuestCounts : public Component {
  public:
   void OnEnable() override;
@@ -15,5 +15,6 @@ class QuestCounts : public Component {
   void MatchEnded(const MatchSummary& match);
   void CoinsChanged(int more);
   void RoadClaimed();
+  void CardUpgraded();
   void ChestsOpened(ChestOrigin origin, int count);
 };

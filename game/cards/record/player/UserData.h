@@ -65,6 +65,7 @@ class UserData : public Component {
   static inline Event<int> OnGoalProgressChange;
   static inline Event<bool> OnPowerPreferenceChanged;
   static inline Event<> OnNewSeason;
+  static inline Event<> OnSeasonOver;  // the next one is due: an open menu begins it, with its windows
   // For the menu to show; nobody needs to listen.
   static inline Event<const Granted&> OnGranted;
   static inline Event<const std::string&> OnNotice;  // a short line

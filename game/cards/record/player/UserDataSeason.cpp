@@ -1,4 +1,3 @@
-#include "game/cards/menus/StandardUIController.h"
 #include "game/cards/menus/quests/QuestManager.h"
 #include "game/cards/record/CardConstants.h"
 #include "game/cards/record/CardReport.h"
@@ -96,7 +95,7 @@ void UserData::RequestBattlePassReward(const BattlePassRewardInfo& rewardInfo, b
 void UserData::UnlockBattlePass(bool unlock) {
   // A pass that is paid on a month's last evening and confirmed after midnight belongs to the new month.
   if (unlock && IsNewSeason()) {
-    if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->CheckSeasonEnd();
+    OnSeasonOver.Raise();
     while (IsNewSeason()) NewSeason();
   }
   userDataInfo.isVip = unlock;
