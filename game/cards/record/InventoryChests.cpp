@@ -1,10 +1,10 @@
 #include "game/cards/guides/MenuTutorialController.h"
-#include "game/cards/matches/controller/GameController.h"
 #include "game/cards/record/CardConstants.h"
 #include "game/cards/record/CardPools.h"
 #include "game/cards/record/CardReport.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/chests/ChestInfo.h"
+#include "game/cards/record/matches/ThisMatch.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/save/QvPrefs.h"
@@ -37,11 +37,9 @@ const ChestShare chestShares[] = {
 static_assert(std::size(chestShares) == std::size(cardRarities));
 
 bool IsTutorialChest() {
-  const GameController* game = GameController::Instance.Get();
-  if (!game) return false;
-  const ChestFTUEState state = game->ChestFTUECurrentState();
+  const ChestFTUEState state = ThisMatch().ChestFTUECurrentState();
   return state == ChestFTUEState::ChestOpenForRewardCollection ||
-         (game->matchType == MatchType::Tutorial && state == ChestFTUEState::ChestUnlockTimerEnd);
+         (ThisMatch().matchType == MatchType::Tutorial && state == ChestFTUEState::ChestUnlockTimerEnd);
 }
 
 void ReportOpening(const Inventory::ChestRoll& roll, const ChestInfo& chest, ChestType type, int arena,

@@ -1,8 +1,8 @@
 #include "engine/base/Format.h"
-#include "game/cards/matches/controller/GameController.h"
 #include "game/cards/record/CardPools.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/chests/ChestInfo.h"
+#include "game/cards/record/matches/ThisMatch.h"
 #include "game/cards/record/player/ChurnManager.h"
 
 namespace {
@@ -86,9 +86,8 @@ const PlayerInfoStatic* Inventory::GetNonSelectedPlayer() const {
 
 std::string Inventory::GetBestRoster() const {
   std::string report = "bestroster";
-  if (!GameController::Instance) return report;
   CardList chosen;
-  for (const auto& [place, level] : GameController::Instance->GetMatchupRoster(true)) {
+  for (const auto& [place, level] : ThisMatch().GetMatchupRoster(true)) {
     const PlayerInfoStatic* best = nullptr;
     for (const PlayerInfoStatic* card : playerInfoStatic) {
       if (!place || card->type != place->type || card->IsLocked() || Lists(&chosen, card)) continue;

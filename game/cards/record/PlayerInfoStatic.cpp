@@ -1,10 +1,10 @@
 #include "game/cards/record/PlayerInfoStatic.h"
 
-#include "game/cards/matches/controller/GameController.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/ProjectControl.h"
+#include "game/cards/record/matches/ThisMatch.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/season/events/EventRosterInventory.h"
+#include "game/cards/season/events/EventRosterInventory.h"  // up: asks the open window for its line-up
 #include "game/shared/core/text/LocalizationManager.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 
@@ -121,8 +121,8 @@ bool PlayerInfoStatic::IsEventSelected() const {
 
 bool PlayerInfoStatic::IsEventLocked() const {
   if (const EventRosterInventory* event = EventRosterInventory::Instance()) return event->IsPlayerEventLocked(id);
-  if (!GameController::Instance || !UserData::FinishedLoading()) return false;
-  return UserData::Instance->GetIsPlayerEventLocked(EventID(GameController::Instance->SpecialEventID), id);
+  return UserData::FinishedLoading() &&
+         UserData::Instance->GetIsPlayerEventLocked(EventID(ThisMatch().SpecialEventID), id);
 }
 
 std::vector<int> PlayerInfoStatic::RosterSlots() const {

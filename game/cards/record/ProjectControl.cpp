@@ -1,8 +1,9 @@
 #include "game/cards/record/ProjectControl.h"
 
-#include "game/cards/matches/controller/GameController.h"
-#include "game/cards/matches/lineup/OpponentProfile.h"
+#include "game/cards/matches/lineup/OpponentProfile.h"  // up: asks the opponent for his level
 #include "game/cards/record/events/SeasonCalendar.h"
+#include "game/cards/record/matches/MatchRules.h"
+#include "game/cards/record/matches/ThisMatch.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/core/text/LocalizationManager.h"
 
@@ -16,7 +17,7 @@ float ProjectControl::GetPlayerCritMultiplier() {
   return UserData::Instance ? UserData::Instance->CurrentCriticalMultiplier() : 0;
 }
 int ProjectControl::GetCurrentWave() {
-  return GameController::IsCoopGame() ? GameController::Instance->streetsFed - 1 : 0;
+  return MatchRules::Of(ThisMatch().matchType).together ? ThisMatch().streetsFed - 1 : 0;
 }
 
 int ProjectControl::GetCurrentSeason() { return SeasonCalendar::PassNumber(SeasonCalendar::CurrentSeason()); }

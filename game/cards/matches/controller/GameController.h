@@ -1,7 +1,7 @@
 #pragma once
 #include "game/cards/record/matches/ArenaInfo.h"
 #include "game/cards/record/matches/MatchData.h"
-#include "game/cards/record/matches/MatchType.h"
+#include "game/cards/record/matches/ThisMatch.h"
 
 namespace engine {
 class Rect;
@@ -27,8 +27,8 @@ struct MatchSummary {
 //   controller/GameController.cpp: kind of match, line-ups, start
 //   controller/OpponentSetup.cpp, MatchTrophies.cpp, MatchRewards.cpp, MatchReports.cpp
 //   controller/FirstChestGuide.cpp: first matches, first chest, the request for a rating
-//   controller/CountryFlags.cpp; history/MatchHistoryFile.cpp: what the history stores of a match
-class GameController : public Component {
+//   controller/CountryFlags.cpp; controller/MatchMemory.cpp: what the history keeps of a match
+class GameController : public Component, public MatchFacts {
  public:
   using MatchType = ::MatchType;
   using MatchResult = ::MatchResult;
@@ -40,9 +40,7 @@ class GameController : public Component {
   static inline Event<const MatchSummary&> MatchEnded;
   static inline Event<> OnSpecialEventGameOver;
 
-  // The match
-  MatchType matchType = MatchType::New;  // changed by SetMatchType alone
-  int SpecialEventID = 0;                // an EventID; 0 or −1: none
+  // The match, see MatchFacts
   std::optional<ArenaInfo> currentArena;
   MatchData matchData;
   float AiStatSupressor = 1;  // what the computer's cards are multiplied by
@@ -56,11 +54,9 @@ class GameController : public Component {
 
   void SetMatchType(MatchType currentMatchType, int eventID);
   void SetEventOverrides(float critOverride, int resourceOverride);
-  const MatchupList& Matchup() const { return _matchup; }
   void SetMatchup(MatchupList matchup);  // refused while locked
   void SetUserRoster();
   void SetDraftEvenMatchup(const MatchupList& draftingEventMatchup);
-  MatchupList GetMatchupRoster(bool isPlayer) const;
   bool MatchupContainsVipTower(bool isPlayer) const;
   std::string Rosters(const std::string& splitChar) const;
   void ClearMatchData() { matchData.ResetVars(); }
@@ -120,8 +116,7 @@ class GameController : public Component {
   int currencyGrant = 0, battlePassPointGrant = 0;
   std::shared_ptr<const ChestSlotInfo> latestGrantedChest;  // of the last match, if it brought one
   bool latestSlotsFull = false;
-  bool menuAwaitsResult = false;      // the menu has not been there since the last match
-  int crowdsWon = 0, streetsFed = 0;  // the match's scene counts them
+  bool menuAwaitsResult = false;  // the menu has not been there since the last match
   struct Economy {
     int coins = 0, gems = 0, trophies = 0;
   };
@@ -160,7 +155,6 @@ class GameController : public Component {
   static bool GuidesFirstChest();  // nothing else may greet the player meanwhile
   Routine CheckForTutorial(int waitFrames);
   void InitTutorialOne(bool isFirstTutorial);
-  ChestFTUEState ChestFTUECurrentState() const { return chestFTUEstate; }
   void SetChestFTUECurrentState(ChestFTUEState state);
   void ResumeFirstChest();  // in each new menu
   // What the player does on the way from the first chest to the second match.
@@ -200,8 +194,6 @@ class GameController : public Component {
   void SettleSpecialEvent(MatchResult matchResult);
   void SettlePractice(MatchResult matchResult);
 
-  MatchupList _matchup;
-  ChestFTUEState chestFTUEstate = ChestFTUEState::ShowFirstChest;
   bool _otherPlayerJoinedMultiplayerRoom = false;
   bool boosted = false;
   uint64_t matchSeed = 0;

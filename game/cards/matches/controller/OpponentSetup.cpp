@@ -60,11 +60,6 @@ void GameController::SetDraftEvenMatchup(const MatchupList& draftingEventMatchup
 }
 
 // One half of all cards of the match, so there must be an opponent. Before, ask LineUps::GetUserRoster.
-MatchupList GameController::GetMatchupRoster(bool isPlayer) const {
-  const auto half = ptrdiff_t(_matchup.size() / 2);
-  const auto start = _matchup.begin() + (isPlayer ? 0 : half);
-  return {start, start + half};
-}
 
 bool GameController::MatchupContainsVipTower(bool isPlayer) const {
   const MatchupList roster = GetMatchupRoster(isPlayer);

@@ -17,5 +17,5 @@ struct MatchRules {
   bool online = false;
   bool guided = false;  // a first match
 
-  static MatchRules Of(MatchType type);  // in GameController.cpp
+  static MatchRules Of(MatchType type);
 };

@@ -1,5 +1,6 @@
-#include "game/cards/matches/controller/GameController.h"
 #include "game/cards/record/matches/MatchHistoryFile.h"
+#include "game/cards/record/matches/MatchRules.h"
+#include "game/cards/record/matches/ThisMatch.h"
 #include "game/cards/record/player/UserData.h"
 
 namespace {
@@ -19,7 +20,7 @@ void UserData::CoopGameEnded(int waves) {
 }
 
 void UserData::BossResult(int ID, int round, bool victory, int statCount) {
-  if (GameController::IsCoopGame()) return;
+  if (MatchRules::Of(ThisMatch().matchType).together) return;
   userDataInfo.userRecords.BossResult(ID, round, victory, statCount);
   SaveUserData(true);
 }
@@ -55,6 +56,6 @@ std::vector<MatchData> UserData::GetLastUsedLoadouts() {
 
 std::optional<MatchData> UserData::GetLastUsedPvpLoadout() {
   for (const MatchData& match : MatchHistoryFile::Newest(std::numeric_limits<size_t>::max()))
-    if (GameController::MatchIsPvP(MatchType(match.type))) return match;
+    if (MatchRules::Of(MatchType(match.type)).ranked) return match;
   return std::nullopt;
 }

@@ -1,7 +1,7 @@
 #include "game/cards/record/player/UserRecords.h"
 
-#include "game/cards/matches/controller/GameController.h"
 #include "game/cards/record/PlayerInfoStatic.h"
+#include "game/cards/record/matches/ThisMatch.h"
 #include "game/cards/record/player/UserData.h"
 
 // Cards
@@ -39,12 +39,11 @@ int UserSeasonRecords::GetTowerUses(int id, bool ignorePVP, bool ignoreCoop) con
   return matches + (ignoreCoop ? 0 : LookupOr(CoopTowerUsage, id, {}).uses);
 }
 
-// The player's half of the cards of this match.
+// The player's cards of this match.
 template <class Visit>
 void EachPlayedCard(Visit visit) {
-  const MatchupList cards = GameController::Instance ? GameController::Instance->Matchup() : MatchupList();
-  for (size_t i = 0; i < cards.size() / 2; ++i)
-    if (cards[i].first) visit(cards[i].first->id);
+  for (const auto& [card, state] : ThisMatch().GetMatchupRoster(true))
+    if (card) visit(card->id);
 }
 
 // Matches

@@ -1,0 +1,28 @@
+#include "game/cards/record/matches/MatchRules.h"
+
+// Without `default`, so that the compiler asks for the rules of a new type.
+MatchRules MatchRules::Of(MatchType type) {
+  using E = Entry;
+  switch (type) {
+    case MatchType::New:
+      return {.ranked = true};
+    case MatchType::Rematch:
+      return {.cards = Cards::Kept};
+    case MatchType::Tutorial:
+    case MatchType::Tutorial2:
+      return {.entry = E::Free, .guided = true};
+    case MatchType::Multiplayer:
+      return {.cards = Cards::FromRoom, .ranked = true, .online = true};
+    case MatchType::Coop:
+      return {.entry = E::PlayTogether, .together = true};
+    case MatchType::MultiplayerCoop:
+      return {.entry = E::PlayTogether, .cards = Cards::FromRoom, .together = true, .online = true};
+    case MatchType::SpecialEvent:
+      return {.entry = E::Free, .cards = Cards::OfEvent};
+    case MatchType::CoopTutorial:
+      return {.entry = E::PlayTogether, .together = true, .guided = true};
+    case MatchType::None:
+      break;
+  }
+  return {};
+}
