@@ -2,18 +2,10 @@
 
 #include "engine/assets/Content.h"
 #include "engine/base/Format.h"
-#include "game/cards/arenas/ArenaPrefab.h"
-#include "game/cards/friends/QuickMatchPopup.h"
-#include "game/cards/guides/MenuTutorialController.h"
-#include "game/cards/matches/controller/GameController.h"
-#include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/PlayerInfoStatic.h"
-#include "game/cards/record/chests/ChestSaveContainer.h"
-#include "game/cards/record/chests/Chests.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/core/Renewal.h"
 #include "game/shared/core/text/Say.h"
-#include "game/shared/startup/QvGameManager.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 
 REGISTER(Arena)
@@ -32,11 +24,6 @@ FIELDS(ArenaCatalog, arena, skipArenaScreen, showMatchPopup, showCoopMode, multi
        overridePlayButtonImg, showSeasons, showBattleHistory, showLeaderboard, showUpdateNotes, showCommunity,
        showAvatar, showEmotes, showPromoCodes, showDailyCheckIn, hidePlayButton, hideFreeChests, chestsAnchor,
        stopTrophiesAboveArenaMax)
-
-bool Reminds(const char* experiment) {
-  QvGameManager* manager = QvGameManager::IfAvailable();
-  return !manager || manager->GetExperimentValue(experiment) == 1;
-}
 
 }  // namespace
 
@@ -131,87 +118,9 @@ std::string Arena::GetBannedPlayersInRosterMsg(const MatchupList& playerRoster, 
   return {};
 }
 
-bool Arena::NextMatchIsGuided() {
-  const auto* guides = MenuTutorialController::IfAvailable();
-  if (!guides) return false;
-  return guides->ForceGame() ? GameController::IsTutorialMatchtype(guides->ForceMatchType()) : guides->RunPVPAsset();
-}
-
 // The count is that of the day of the last win.
 bool Arena::NextWinPays() {
   const UserData* user = UserData::Instance.Get();
   return !user || user->DailyWinCount() < UserData::maxDailyWinCount ||
          Renewal::NextDay(user->userDataInfo.dailyWinTimestampTicks).Due();
-}
-
-void Arena::StartGame() {
-  auto* menu = StandardUIController::IfAvailable();
-  auto* guides = MenuTutorialController::IfAvailable();
-  if (!menu) return;
-  if (guides && guides->ForceGame()) return menu->StartMatchmaking(guides->ForceMatchType(), -1);
-  if (!currentArena) return;
-
-  const bool guided = guides && guides->RunPVPAsset();
-  if (guided && guides->CheckPVPAssetTiming() == TutorialDB::TutorialAssetTiming::OnButton)
-    return menu->StartMatchmaking(MatchType::Tutorial2, -1);
-  if (!quickMatchPopupPrefab || !(guided || showMatchPopup)) return StartGameWithCurrentArena();
-
-  auto* popup = CopyObject(quickMatchPopupPrefab.Get(), menu->contentContainer.Get())->Get<QuickMatchPopup>();
-  if (guided)
-    popup->Init(MatchType::Tutorial2, Say("PvP Mode"), Action<>(menu, &StandardUIController::StartTutorialMatchmaking));
-  else
-    popup->Init(MatchType::Multiplayer, Say("PvP Mode"), Action<>(this, &Arena::StartGameWithCurrentArena));
-}
-
-// Some things are said once before a match begins: each day that wins have paid enough; that no place is free for a
-// chest; that no more hearts come in.
-void Arena::StartGameWithCurrentArena() {
-  auto* menu = StandardUIController::IfAvailable();
-  if (!currentArena || !menu) return;
-  const auto translated = [](const char* tag, const char* english) {
-    return LocalizationManager::Translate(tag, english);
-  };
-  GenericPopup::Question question;
-  question.titleColour = GenericPopup::Red;
-  question.okColour = GenericPopup::Green;
-  question.ok = translated("txtYes", "Yes");
-  question.manualCloseOnly = true;
-  question.alreadyLocalized = true;
-  question.onOk = Action<>(currentArena.Get(), &ArenaPrefab::StartGame);
-  question.okCosts = true;
-
-  static int64_t saidOn = 0;  // the day, as the player's record has it
-  const int64_t today = UserData::Instance ? UserData::Instance->userDataInfo.dailyWinTimestampTicks : 0;
-  if (!NextWinPays() && saidOn != today) {
-    saidOn = today;
-    question.title = translated("txtPlayForNoPrize", "Play without a prize?");
-    static_assert(UserData::maxDailyWinCount == 20, "txtMatchPaidOut names this number in every language");
-    question.message = translated("txtMatchPaidOut", "You were paid for 20 wins today. More coins tomorrow!");
-    question.cancel = translated("txtNo", "No");
-    question.cancelColour = GenericPopup::Red;
-    return menu->ShowGenericPopup(question);
-  }
-
-  const auto* places = ChestSaveContainer::IfAvailable();
-  if (showChests && places && places->SlotsFull() && Reminds("showChestFullPopup") &&
-      !Chests::chestsFullReminderShown) {
-    Chests::chestsFullReminderShown = true;
-    question.title = translated("ChestSlotsFull", "Chest Slots Full!");
-    question.message = translated("ChestSlotsFullMsg", "You cannot receive new chests. Start a new battle anyway?");
-    question.cancel = translated("txtNo", "No");
-    question.cancelColour = GenericPopup::Red;
-    return menu->ShowGenericPopup(question);
-  }
-  if (Reminds("showHeartLimitReachPopup") && UserData::Instance && UserData::Instance->HasHitBattlePassDailyLimit() &&
-      !GameController::heartLimitReminderShown) {
-    GameController::heartLimitReminderShown = true;
-    question.title = translated("HeartLimitReached", "Heart Limit Reached!");
-    question.message = translated(
-        "HeartLimitReachedMsg", "You have earned the maximum amount of   <sprite=13>today. Start a new battle anyway?");
-    question.cancel = translated("txtVexelPass", "Vexel Pass");
-    question.cancelColour = GenericPopup::Yellow;
-    question.onCancel = Action<>(menu, &StandardUIController::ShowBattlePassPurchasePopup);
-    return menu->ShowGenericPopup(question);
-  }
-  currentArena->StartGame();
 }

@@ -34,8 +34,8 @@ struct ArenaSettings {
   bool stopTrophiesAboveArenaMax = false;
 };
 
-// The arenas, and what starts a match in one. It belongs to the object that all scenes of the card game keep
-// (`cards/match`); what the menu shows of it is ArenaScreen.
+// The arenas, and what starts a match in one (arenas/ArenaStart.cpp). It belongs to the object that all scenes of the
+// card game keep (`cards/match`); what the menu shows of it is ArenaScreen.
 class Arena : public Component, public ArenaSettings {
  public:
   static inline Ref<Arena> instance;
@@ -67,5 +67,5 @@ class Arena : public Component, public ArenaSettings {
   void StartGameWithCurrentArena();
 
   void OnCreate() override;
-  MEMBERS(Arena, Component, quickMatchPopupPrefab, currentArena, StartGame, StartGameWithCurrentArena)
+  MEMBERS(Arena, Component, quickMatchPopupPrefab, StartGame, StartGameWithCurrentArena)
 };
