@@ -2,10 +2,10 @@
 #include "game/cards/record/chests/ChestInfo.h"
 #include "game/cards/record/chests/Chests.h"
 #include "game/cards/record/events/SeasonCalendar.h"
+#include "game/cards/record/player/RewardLists.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/season/BattlePassController.h"
 #include "game/cards/season/rewards/ClaimAll.h"
-#include "game/cards/season/rewards/RewardLists.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 
 // The pass itself; the window is in BattlePassController.cpp.

@@ -1,8 +1,8 @@
 #include "game/cards/season/DailyCheckIn.h"
 
+#include "game/cards/record/player/RewardLists.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/season/DailyCheckInController.h"
-#include "game/cards/season/rewards/RewardLists.h"
 #include "game/shared/core/Renewal.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 

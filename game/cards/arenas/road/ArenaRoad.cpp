@@ -23,11 +23,6 @@ constexpr const char* gliding = "Scroll";  // the routine that takes him to his 
 
 }  // namespace
 
-ArenaRoadData& ArenaRoad::ArenaRoadData() {
-  static ::ArenaRoadData data;
-  return data;
-}
-
 int ArenaRoad::GetNextClaimableRewardIndex() {
   if (!UserData::Instance) return -1;
   const auto& rewards = ArenaRoadData().Rewards();

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/interface/ScrollView.h"
 #include "engine/interface/Text.h"
-#include "game/cards/arenas/road/ArenaRoadData.h"
+#include "game/cards/record/matches/ArenaRoadData.h"
 #include "game/cards/windows/QvWindow.h"
 #include "game/shared/ui/scrolling/ScrollRectOccludeCanvasGroups.h"
 
@@ -30,7 +30,7 @@ class ArenaRoad : public QvWindow {
   Ref<Image> arenaPicture, nextArenaPicture;
   Ref<Text> arenaNumber, arenaName, nextArena;
 
-  static ::ArenaRoadData& ArenaRoadData();   // the one that all share
+  static ::ArenaRoadData& ArenaRoadData() { return ::ArenaRoadData::Shared(); }
   static int GetNextClaimableRewardIndex();  // -1: nothing waits
   void OnRewardBtnClicked(int rewardIndex);  // takes all that waits
   ArenaRoadSection* FindReward(int uniqueID) const;

@@ -3,10 +3,9 @@
 #include <cmath>
 
 #include "engine/base/Format.h"
-#include "game/cards/arenas/road/ArenaRoadData.h"
 #include "game/cards/record/matches/Arena.h"
+#include "game/cards/record/matches/ArenaRoadData.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/season/rewards/RewardLists.h"
 #include "game/cards/season/rewards/RewardRow.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/startup/bundles/AssetManager.h"
@@ -24,14 +23,6 @@ int ArenaWith(int trophies) { return Arena::instance ? Arena::instance->GetCurre
 }  // namespace
 
 // What is shown
-
-std::optional<std::vector<TrophyRewardInfo>> TrophyReward::GetCurrentRewards() {
-  if (!AssetManager::Available()) return {};
-  auto list = RewardLists::Read<TrophyRewardCatalog>(AssetManager::Instance()->LoadTrophyRewardData(), "trophyRewards");
-  if (!list) return {};
-  RewardLists::DropUnknown(list->rewards, "trophyRewards");
-  return std::move(list->rewards);
-}
 
 std::vector<TrophyRewardInfo> TrophyReward::WithArenas(std::vector<TrophyRewardInfo> rewards,
                                                        const std::vector<ArenaInfo>& arenas) {

@@ -1,10 +1,9 @@
 #pragma once
 #include "engine/interface/Slider.h"
-#include "game/cards/record/player/RewardInfos.h"
+#include "game/cards/record/matches/ArenaRoadData.h"
 #include "game/cards/season/rewards/BaseRewardPrefab.h"
 #include "game/cards/windows/lists/KxScrollSnapBehaviour.h"
 
-struct ArenaInfo;
 class TrophyRewardPrefab;
 
 // The rewards for trophies and the arenas between them, side by side, with a bar that shows how far the player has
@@ -24,7 +23,7 @@ class TrophyReward : public Component {
   Ref<Text> trophyCount;
   Ref<SceneObject> goToTrophiesNext, goToTrophiesPrev;  // lead back to the player's place
 
-  static std::optional<std::vector<TrophyRewardInfo>> GetCurrentRewards();  // read again each time; none without data
+  static std::optional<std::vector<TrophyRewardInfo>> GetCurrentRewards() { return ArenaRoadData::GetCurrentRewards(); }
   // The rewards and, for each arena without a reward at its threshold, a mark (uniqueID −1), in order of trophies. The
   // arena after that of the last reward is the last one.
   static std::vector<TrophyRewardInfo> WithArenas(std::vector<TrophyRewardInfo> rewards,

@@ -1,9 +1,8 @@
-#include "game/cards/arenas/road/ArenaRoad.h"
-#include "game/cards/arenas/road/TrophyReward.h"
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/record/ConnectionCheck.h"
 #include "game/cards/record/ProjectControl.h"
 #include "game/cards/record/matches/Arena.h"
+#include "game/cards/record/matches/ArenaRoadData.h"
 #include "game/cards/record/player/UserData.h"
 
 namespace {
@@ -95,12 +94,12 @@ void UserData::RequestReward(int, const TrophyRewardInfo& rewardInfo) {
 }
 
 void UserData::ResetReceivedRewards(int resetLevel, int minRewardReset) {
-  for (const TrophyRewardInfo& reward : TrophyReward::GetCurrentRewards().value_or(std::vector<TrophyRewardInfo>()))
+  for (const TrophyRewardInfo& reward : ArenaRoadData::GetCurrentRewards().value_or(std::vector<TrophyRewardInfo>()))
     if (reward.trophy > std::max(resetLevel, minRewardReset))
       std::erase(userDataInfo.trophyRewardsProgress, reward.uniqueID);
   SaveUserData(true);
 }
 
 bool UserData::CanClaimTrophyReward() const {
-  return !AllArenas().empty() && ArenaRoad::ArenaRoadData().UnclaimedRewardsCount() > 0;
+  return !AllArenas().empty() && ArenaRoadData::Shared().UnclaimedRewardsCount() > 0;
 }

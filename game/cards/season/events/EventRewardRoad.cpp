@@ -1,7 +1,7 @@
 #include "game/cards/season/events/EventRewardRoad.h"
 
+#include "game/cards/record/player/RewardLists.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/season/rewards/RewardLists.h"
 #include "game/cards/season/rewards/RewardRow.h"
 #include "game/shared/core/text/LocalizationManager.h"
 

@@ -1,7 +1,7 @@
 #include "game/cards/season/events/SpecialEventsDataHandler.h"
 
+#include "game/cards/record/player/RewardLists.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/season/rewards/RewardLists.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 
 TextAsset SpecialEventsDataHandler::LoadLocalEventData() {

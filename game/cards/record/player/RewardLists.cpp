@@ -1,4 +1,4 @@
-#include "game/cards/season/rewards/RewardLists.h"
+#include "game/cards/record/player/RewardLists.h"
 
 #include "engine/base/Format.h"
 #include "game/cards/record/Inventory.h"

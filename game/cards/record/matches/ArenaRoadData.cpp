@@ -1,11 +1,25 @@
-#include "game/cards/arenas/road/ArenaRoadData.h"
+#include "game/cards/record/matches/ArenaRoadData.h"
 
-#include "game/cards/arenas/road/TrophyReward.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/ProjectControl.h"
 #include "game/cards/record/matches/Arena.h"
+#include "game/cards/record/player/RewardLists.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/core/RemoteValues.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+ArenaRoadData& ArenaRoadData::Shared() {
+  static ArenaRoadData data;
+  return data;
+}
+
+std::optional<std::vector<TrophyRewardInfo>> ArenaRoadData::GetCurrentRewards() {
+  if (!AssetManager::Available()) return {};
+  auto list = RewardLists::Read<TrophyRewardCatalog>(AssetManager::Instance()->LoadTrophyRewardData(), "trophyRewards");
+  if (!list) return {};
+  RewardLists::DropUnknown(list->rewards, "trophyRewards");
+  return std::move(list->rewards);
+}
 
 const std::vector<TrophyRewardInfo>& ArenaRoadData::Rewards() {
   if (rewards.empty()) LoadRewards();
@@ -18,7 +32,7 @@ const std::vector<ArenaRoadSectionInfo>& ArenaRoadData::SectionInfos() {
 }
 
 void ArenaRoadData::LoadRewards() {
-  if (auto current = TrophyReward::GetCurrentRewards()) rewards = std::move(*current);
+  if (auto current = GetCurrentRewards()) rewards = std::move(*current);
 }
 
 void ArenaRoadData::SetupSectionInfos() {

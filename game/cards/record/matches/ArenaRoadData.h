@@ -36,6 +36,9 @@ struct ArenaRoadSectionInfo {
 // what he has from his record each time.
 class ArenaRoadData {
  public:
+  static ArenaRoadData& Shared();                                           // the one that all share
+  static std::optional<std::vector<TrophyRewardInfo>> GetCurrentRewards();  // read again each time; none without data
+
   // Both lists are made when first asked for. While rewards or arenas are not loaded they are empty, and the next call
   // tries again.
   const std::vector<TrophyRewardInfo>& Rewards();           // in the order of the content
