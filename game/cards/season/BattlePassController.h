@@ -10,10 +10,10 @@ class BattlePassFeatureBar;
 class BattlePassTierIcon;
 class BattlePassTierVis;
 
-// The season's pass: what each tier gives, how far the player has come, and the window that shows it. The data of the
-// pass are the same for all; the record, quests and shop ask for them here.
+// The season's pass: what each tier gives, how far the player has come, and the window that shows it. What the
+// record, quests and shop ask about it is in SeasonPass.
 //   BattlePassTiers.cpp: the pass itself    BattlePassController.cpp: its window
-class BattlePassController : public QvWindow {
+class BattlePassController : public QvWindow, public SeasonPass {
  public:
   using RequestRewardHandler = Action<bool, int>;  // premium, place of the tier
 
@@ -37,20 +37,7 @@ class BattlePassController : public QvWindow {
   Ref<BattlePassTierVis> sharedTierPrefab, freeTierPrefab, premiumTierPrefab;
   Ref<BattlePassEnd> passEndPrefab, passEndBonusBankPrefab;
 
-  // Preferences: the tier that was celebrated last, and the hearts that the menu's button has shown.
-  static constexpr const char *celebratedTier = "lastBattlePassTier", *seenHearts = "lastBattlePassPoints";
-
   static constexpr int soldUntil = 300;  // seconds before the season ends
-
-  // The player's own, also while the clock says another one.
-  static int Season();
-  // Of the pass that was loaded last. Without one a tier is 1 long and can't be bought.
-  static const BattlePassData* PassData();
-  static int BattlePassTierCount();
-  static int BattlePassTierLength();
-  static int UnlockedTierPrice();     // gems
-  static int BattlePassPlusTiers();   // that come with the larger purchase
-  static int BattlePassDailyLimit();  // hearts; 0: none
 
   void LoadTiers();    // once
   void ReloadTiers();  // for a new season
@@ -59,7 +46,6 @@ class BattlePassController : public QvWindow {
   // Of a tier, counted from 1; 0: nothing waits. Without `update` it is the last answer, if there is one.
   int FirstClaimableIndex(bool update);
   bool IsAccumulatingBank(bool checkVip) const;      // beyond the last tier hearts become coins
-  static int BankedCoins();                          // paid to the owner of the pass when the season ends
   int PassEmote() const;                             // the emote that the pass brings, -1 for none
   void OnRewardBtnClicked(bool premium, int index);  // claims all that waits, whichever reward was pressed
   bool BuyTier(int season);                          // of the season shown; false: it is over, or he can't pay

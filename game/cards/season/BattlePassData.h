@@ -1,18 +1,7 @@
 #pragma once
+#include "game/cards/record/events/SeasonPass.h"
 #include "game/cards/record/player/RewardInfos.h"
 #include "game/cards/season/rewards/RewardTotals.h"
-
-struct BattlePassData {
-  int unlockTierPrice = 0;    // gems
-  int passTierLength = 0;     // hearts a tier
-  int coinsPerBonusTier = 0;  // for each tier beyond the last; below 1: there is no bank
-  int maxBonusCoins = 0;      // that the bank holds
-  bool displaySeasonName = false, displaySeasonNumber = false;
-  int plusTiers = 0;   // that come with the larger purchase
-  int dailyLimit = 0;  // hearts a day without the pass; below 1: no limit
-};
-FIELDS(BattlePassData, unlockTierPrice, passTierLength, coinsPerBonusTier, maxBonusCoins, displaySeasonName,
-       displaySeasonNumber, plusTiers, dailyLimit)
 
 struct BattlePassRewardCatalog {
   BattlePassData data;

@@ -12,17 +12,6 @@
 
 namespace {
 
-constexpr int notForSale = 99'999'999;  // gems
-
-struct LoadedPass {
-  std::optional<BattlePassData> data;
-  int tiers = 0;
-};
-LoadedPass& SharedPass() {
-  static LoadedPass pass;
-  return pass;
-}
-
 // Cards count only where they are sure to be in a chest, not as rewards of their own; tickets never do.
 void AddToTotals(TotalBattlePassRewards& totals, const BattlePassRewardInfo& reward) {
   const RewardType kind = reward.Kind();
@@ -35,17 +24,6 @@ void AddToTotals(TotalBattlePassRewards& totals, const BattlePassRewardInfo& rew
 }
 
 }  // namespace
-
-int BattlePassController::Season() {
-  const int own = UserData::FinishedLoading() ? UserData::Instance->userDataInfo.currentBattlePassSeason : 0;
-  return own > 0 ? own : SeasonCalendar::CurrentSeason();
-}
-const BattlePassData* BattlePassController::PassData() { return SharedPass().data ? &*SharedPass().data : nullptr; }
-int BattlePassController::BattlePassTierCount() { return SharedPass().tiers; }
-int BattlePassController::BattlePassTierLength() { return PassData() ? PassData()->passTierLength : 1; }
-int BattlePassController::UnlockedTierPrice() { return PassData() ? PassData()->unlockTierPrice : notForSale; }
-int BattlePassController::BattlePassPlusTiers() { return PassData() ? PassData()->plusTiers : 0; }
-int BattlePassController::BattlePassDailyLimit() { return PassData() ? PassData()->dailyLimit : 0; }
 
 void BattlePassController::LoadTiers() {
   const int season = Season();
@@ -79,7 +57,8 @@ void BattlePassController::LoadTiers() {
     at.value().UpdateType();
     battlePassTiers.push_back(at->second);
   }
-  SharedPass() = {catalogue->data, int(battlePassTiers.size())};
+  loadedPass = catalogue->data;
+  loadedTiers = int(battlePassTiers.size());
   loadedSeason = season;
 }
 
@@ -104,14 +83,6 @@ bool BattlePassController::IsAccumulatingBank(bool checkVip) const {
   if (!player || !PassData() || PassData()->coinsPerBonusTier < 1) return false;
   if (checkVip && !player->IsBattlePassUnlocked()) return false;
   return player->BattlePassTier() >= int(battlePassTiers.size());
-}
-
-int BattlePassController::BankedCoins() {
-  const UserData* player = UserData::Instance.Get();
-  if (!player || !PassData()) return 0;
-  const int tiers = std::max(0, player->BattlePassTier() - BattlePassTierCount());
-  const int coins = std::min(tiers * PassData()->coinsPerBonusTier, PassData()->maxBonusCoins);
-  return std::max(0, coins - player->CoinsBanked());
 }
 
 int BattlePassController::PassEmote() const {

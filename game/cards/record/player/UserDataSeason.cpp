@@ -1,12 +1,12 @@
-#include "game/cards/menus/quests/QuestManager.h"
+#include "game/cards/menus/quests/QuestManager.h"  // up: asks which quests are done, and begins those of a season
 #include "game/cards/record/CardConstants.h"
 #include "game/cards/record/CardReport.h"
 #include "game/cards/record/ConnectionCheck.h"
 #include "game/cards/record/ProjectControl.h"
 #include "game/cards/record/events/SeasonCalendar.h"
+#include "game/cards/record/events/SeasonPass.h"
 #include "game/cards/record/player/PlayerPrefsHandler.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/season/BattlePassController.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/SeasonsLeft.h"
 #include "game/shared/save/QvPrefs.h"
@@ -40,7 +40,7 @@ void UserData::SetBattlePassPoints(int value, bool useDailyCap, bool allowDecrea
     info.battlePassPointsToday += value - info.battlePassPoints;
     UpdateBattlePassTimeStamp();  // after that, so the first gain of a day is not held against its limit
     info.battlePassDayTimestampTicks = GameClock::UtcNowTicks();
-    const int limit = BattlePassController::BattlePassDailyLimit();
+    const int limit = SeasonPass::BattlePassDailyLimit();
     if (limit > 0 && info.battlePassPointsToday > limit && !info.isVip) {
       value -= info.battlePassPointsToday - limit;
       info.battlePassPointsToday = limit;
@@ -51,17 +51,17 @@ void UserData::SetBattlePassPoints(int value, bool useDailyCap, bool allowDecrea
 }
 
 int UserData::BattlePassTier() const {
-  const int length = BattlePassController::BattlePassTierLength();
+  const int length = SeasonPass::BattlePassTierLength();
   return length == 0 ? 0 : userDataInfo.battlePassPoints / length;
 }
 
 int UserData::BattlePassCurrentTierPoints() const {
-  const int length = BattlePassController::BattlePassTierLength();
+  const int length = SeasonPass::BattlePassTierLength();
   return length == 0 ? userDataInfo.battlePassPoints : userDataInfo.battlePassPoints % length;
 }
 
 bool UserData::HasHitBattlePassDailyLimit() const {
-  const int limit = BattlePassController::BattlePassDailyLimit();
+  const int limit = SeasonPass::BattlePassDailyLimit();
   return !userDataInfo.isVip && limit > 0 && userDataInfo.battlePassPointsToday >= limit;
 }
 
@@ -110,13 +110,13 @@ void UserData::UnlockBattlePass(bool unlock) {
 }
 
 void UserData::UnlockPlusTiers() {
-  const int points = BattlePassController::BattlePassTierLength() * BattlePassController::BattlePassPlusTiers();
+  const int points = SeasonPass::BattlePassTierLength() * SeasonPass::BattlePassPlusTiers();
   SetBattlePassPoints(GetBattlePassPoints() + points, false, false);
-  QvPrefs::SetInt(BattlePassController::celebratedTier, BattlePassTier());
+  QvPrefs::SetInt(SeasonPass::celebratedTier, BattlePassTier());
 }
 
 void UserData::UnlockNextTier() {
-  SetBattlePassPoints(GetBattlePassPoints() + BattlePassController::BattlePassTierLength(), false, false);
+  SetBattlePassPoints(GetBattlePassPoints() + SeasonPass::BattlePassTierLength(), false, false);
 }
 
 // The change of seasons
@@ -183,8 +183,8 @@ bool UserData::IsImpossibleQuestWeek(DateTime now, QuestCategory category) {
 
 int UserData::RewardBattlePassBonusBank() {
   if (!IsBattlePassUnlocked()) return 0;
-  const int bonusTiers = std::max(0, BattlePassTier() - BattlePassController::BattlePassTierCount());
-  const int coins = BattlePassController::BankedCoins();
+  const int bonusTiers = std::max(0, BattlePassTier() - SeasonPass::BattlePassTierCount());
+  const int coins = SeasonPass::BankedCoins();
   Give(Purse::Coins, coins);
   CardReport::Send("Search", {.counter = "currency_grant",
                               .type = "battle_pass_bonus_bank",
@@ -238,8 +238,8 @@ void UserData::EnterSeason(const LeftCardSeason& season) {
   info.lastDailyCheckInTicks = season.lastCheckInTicks;
 
   PlayerPrefsHandler::Instance()->SetSeenPassUnlockAnim(info.isVip);
-  QvPrefs::SetInt(BattlePassController::celebratedTier, BattlePassTier());
-  QvPrefs::SetInt(BattlePassController::seenHearts, info.battlePassPoints);
+  QvPrefs::SetInt(SeasonPass::celebratedTier, BattlePassTier());
+  QvPrefs::SetInt(SeasonPass::seenHearts, info.battlePassPoints);
   LimitCoopGames(info.isVip ? coopGamesWithPass : coopGames, season.coopGames);
 }
 
