@@ -6,8 +6,6 @@
 REGISTER(LeaderboardRow)
 REGISTER(LeaderboardEntry)
 REGISTER(CoopLeaderboardEntry)
-REGISTER(LeaderboardController)
-REGISTER(NicknameController)
 
 using StandardUI::Scripts::Utils::TextStyles;
 

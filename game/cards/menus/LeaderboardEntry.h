@@ -51,17 +51,3 @@ class CoopLeaderboardEntry : public LeaderboardRow {
   MEMBERS(CoopLeaderboardEntry, LeaderboardRow, PlayerOneName, PlayerOneTrophies, PlayerTwoName, PlayerTwoTrophies,
           CoopWave, WaveContainer, PlayerOneCardLevels, PlayerTwoCardLevels, playerOneRoster, playerTwoRoster)
 };
-
-// The leaderboard to which the player's record refers. It does nothing yet.
-class LeaderboardController : public Component {
- public:
-  MEMBERS(LeaderboardController, Component)
-};
-
-// Where players choose a name.
-class NicknameController : public Component {
- public:
-  enum class UsernameFetchError { ErrorNotInit, ErrorUsernameNullOrEmpty, ErrorExceptionWhileChecking, NoError };
-  static inline const Ref<NicknameController> Instance;  // there is none yet
-  MEMBERS(NicknameController, Component)
-};

@@ -2,8 +2,8 @@
 
 #include "engine/base/Format.h"
 #include "game/cards/guides/MenuTutorialController.h"
-#include "game/cards/menus/LeaderboardEntry.h"
 #include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/player/NicknameController.h"
 #include "game/cards/record/player/PlayerPrefsHandler.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/windows/MenuToast.h"

@@ -4,11 +4,12 @@
 #include "engine/base/MainThread.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
-#include "game/cards/menus/LeaderboardEntry.h"
 #include "game/cards/record/CardConstants.h"
 #include "game/cards/record/CardReport.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/player/ChurnManager.h"
+#include "game/cards/record/player/LeaderboardController.h"
+#include "game/cards/record/player/NicknameController.h"
 #include "game/cards/record/player/PlayerPrefsHandler.h"
 #include "game/cards/record/player/Session.h"
 #include "game/shared/analytics/PlayerStat.h"
@@ -23,6 +24,8 @@
 #include "services/Functions.h"
 
 REGISTER(UserData)
+REGISTER(LeaderboardController)
+REGISTER(NicknameController)
 
 using StandardModules::Utils::QvFiles::FileSerializer;
 

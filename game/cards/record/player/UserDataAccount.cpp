@@ -1,6 +1,6 @@
 #include "engine/base/Format.h"
-#include "game/cards/menus/LeaderboardEntry.h"
-#include "game/cards/online/SocialController.h"
+#include "game/cards/online/SocialController.h"  // up: claims a name among all players
+#include "game/cards/record/player/NicknameController.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/save/QvPrefs.h"
 
