@@ -87,8 +87,7 @@ TEST(Game, HeadersOfItsFoldersIncludeEachOtherOneWayOnly) {
   Arrows arrows;
   EachInclude([&](const fs::path& file, const fs::path& header, const std::string&) {
     const std::string from = Room(file), to = Room(header);
-    const bool cards = House(from) == "cards" && House(to) == "cards";  // they are one module
-    if (file.extension() == ".h" && from != to && !cards)
+    if (file.extension() == ".h" && from != to)
       arrows[from].emplace(to, file.string() + " includes " + header.string());
   });
   EXPECT_GT(arrows.size(), 5u) << "tests run in the root of the tree";

@@ -1,6 +1,6 @@
-#include "game/cards/arenas/lineup/RosterSection.h"
 #include "game/cards/collection/InventoryDisplay.h"
 #include "game/cards/collection/PlayerPrefab.h"
+#include "game/cards/collection/lineup/RosterSection.h"
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/record/CardReport.h"
 #include "game/cards/record/player/UserData.h"

@@ -1,8 +1,8 @@
 #include "game/cards/collection/StatsWindow.h"
 
-#include "game/cards/arenas/lineup/RosterSection.h"
 #include "game/cards/collection/InventoryDisplay.h"
 #include "game/cards/collection/PlayerPrefab.h"
+#include "game/cards/collection/lineup/RosterSection.h"
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/StandardUIController.h"

@@ -1,9 +1,9 @@
 // The way of a new player: the first match, his first chest, a truck that grows, the second match. And the request for
 // a rating.
-#include "game/cards/arenas/lineup/RosterSection.h"
 #include "game/cards/collection/CollectionWidgets.h"
 #include "game/cards/collection/InventoryDisplay.h"
 #include "game/cards/collection/StatsWindow.h"
+#include "game/cards/collection/lineup/RosterSection.h"
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/MenuPages.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/interface/Image.h"
 #include "engine/interface/Text.h"
-#include "game/cards/arenas/lineup/StaticRosterDisplay.h"
+#include "game/cards/collection/lineup/StaticRosterDisplay.h"
 
 // What all rows of a leaderboard show: a place, and players with their five cards.
 class LeaderboardRow : public Component {

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/interface/Button.h"
 #include "engine/interface/TextField.h"
-#include "game/cards/arenas/lineup/StaticRosterDisplay.h"
+#include "game/cards/collection/lineup/StaticRosterDisplay.h"
 #include "game/cards/windows/QvWindow.h"
 
 // A popup that content may add after a release. It has two links of its own, and those to the communities.

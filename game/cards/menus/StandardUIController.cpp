@@ -2,10 +2,10 @@
 
 #include "engine/assets/Resources.h"
 #include "engine/platform/OpenAddress.h"
-#include "game/cards/arenas/lineup/RosterSwapWindow.h"
 #include "game/cards/arenas/road/ArenaRoad.h"
 #include "game/cards/collection/StatsWindow.h"
 #include "game/cards/collection/UpgradeAll.h"
+#include "game/cards/collection/lineup/RosterSwapWindow.h"
 #include "game/cards/friends/SocialPageController.h"
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/matches/controller/GameController.h"

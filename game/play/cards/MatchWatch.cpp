@@ -4,7 +4,7 @@
 #include "engine/base/Format.h"
 #include "engine/sound/SoundSource.h"
 #include "game/cards/arenas/history/MatchHistory.h"
-#include "game/cards/arenas/lineup/StaticRosterDisplay.h"
+#include "game/cards/collection/lineup/StaticRosterDisplay.h"
 #include "game/cards/matches/CanvasFindingOpponent.h"
 #include "game/cards/matches/MatchCard.h"
 #include "game/cards/matches/controller/GameController.h"

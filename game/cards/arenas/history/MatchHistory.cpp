@@ -1,6 +1,6 @@
 #include "game/cards/arenas/history/MatchHistory.h"
 
-#include "game/cards/arenas/lineup/StaticRosterDisplay.h"
+#include "game/cards/collection/lineup/StaticRosterDisplay.h"
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/CardReport.h"

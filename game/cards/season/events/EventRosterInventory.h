@@ -1,5 +1,5 @@
 #pragma once
-#include "game/cards/arenas/lineup/RosterSection.h"
+#include "game/cards/collection/lineup/RosterSection.h"
 #include "game/cards/record/events/SpecialEventInfo.h"
 #include "game/cards/windows/QvWindow.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/interface/Button.h"
-#include "game/cards/arenas/lineup/StaticRosterDisplay.h"
+#include "game/cards/collection/lineup/StaticRosterDisplay.h"
 #include "game/cards/season/events/EventRewardRoad.h"
 #include "game/cards/windows/GenericPopup.h"
 

@@ -1,6 +1,6 @@
 #include "engine/interface/Canvas.h"
 #include "engine/scene/Template.h"
-#include "game/cards/arenas/lineup/RosterSwapWindow.h"
+#include "game/cards/collection/lineup/RosterSwapWindow.h"
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/matches/streets/PostGameUIController.h"
 #include "game/cards/season/events/EventEntry.h"

@@ -1,4 +1,4 @@
-#include "game/cards/arenas/lineup/RosterSwapWindow.h"
+#include "game/cards/collection/lineup/RosterSwapWindow.h"
 
 #include "engine/base/Format.h"
 #include "game/cards/collection/CollectionWidgets.h"

@@ -1,4 +1,4 @@
-#include "game/cards/arenas/lineup/RosterSection.h"
+#include "game/cards/collection/lineup/RosterSection.h"
 
 #include "engine/interface/Rect.h"
 #include "game/cards/collection/CollectionWidgets.h"

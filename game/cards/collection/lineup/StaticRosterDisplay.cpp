@@ -1,4 +1,4 @@
-#include "game/cards/arenas/lineup/StaticRosterDisplay.h"
+#include "game/cards/collection/lineup/StaticRosterDisplay.h"
 
 #include "game/cards/collection/CollectionWidgets.h"
 #include "game/cards/collection/LevelBarStyle.h"
