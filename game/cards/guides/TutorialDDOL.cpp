@@ -2,6 +2,7 @@
 
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/menus/StandardUIController.h"
+#include "game/cards/windows/SceneChange.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/ui/Fader.h"
 
@@ -31,6 +32,6 @@ void TutorialDDOL::OnSceneLoaded() {
   if (StandardUIController* menu = StandardUIController::IfAvailable(); menu && menu->canvasMenu)
     if (Group* group = menu->canvasMenu->Get<Group>()) group->alpha = 0;
   if (fader) fader->SetEnabled(true);
-  StandardUIController::SetLoadingPrefab(object, false);
+  SetLoadingPrefab(object, false);
   Write(LoadingText, Say("Setting up game"));
 }

@@ -120,8 +120,3 @@ void StandardUIController::SetOpponentNickAndTrophies() {
     LogError("SetOpponentNickAndTrophies: Opponent CustomProperties missing 'trophies' key, defaulting to 0");
   if (!avatar) Log("Opponent Profile did not send Avatar, giving default Avatar");
 }
-
-void StandardUIController::DeductCoopTurnCount() {
-  PlayerPrefsHandler* plays = PlayerPrefsHandler::Instance();
-  if (plays->CoopModeCount() > 0) plays->SetCoopModeCount(plays->CoopModeCount() - 1);
-}

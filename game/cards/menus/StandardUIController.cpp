@@ -31,7 +31,6 @@
 #include "game/shared/shop/Purchaser.h"
 #include "game/shared/shop/ads/GameAdManager.h"
 #include "game/shared/startup/bundles/AssetManager.h"
-#include "game/shared/ui/Fader.h"
 #include "services/Settings.h"
 
 REGISTER(StandardUIController)
@@ -313,29 +312,6 @@ void StandardUIController::CheckPromoCodeNotification() {
 }
 
 // --- Scenes
-
-void StandardUIController::SetLoadingPrefab(SceneObject* loadingScreen, bool defaultPrefab) {
-  altLoadingPrefab = defaultPrefab ? nullptr : loadingScreen;
-}
-
-// A cover that is still on the screen is used for this scene too.
-void StandardUIController::FadeToNewScene(const std::string& scene, Colour colour, float damp, Action<> whenCovered) {
-  Fader* fader = Fader::Covering();
-  if (const Ref<SceneObject> own = std::exchange(altLoadingPrefab, nullptr); !fader && own) {
-    fader = own->Get<Fader>();
-    if (fader) fader->alpha = 1.1f;  // covers all from the first frame on
-  }
-  if (!fader) {
-    const SceneObject* screen = Template::Load("ui/cards/fader");
-    fader = screen ? Canvas::Show(screen)->GetInChildren<Fader>() : nullptr;
-  }
-  if (!fader) {
-    LogError("[StandardUIController] there is no cover to change scenes behind");
-    whenCovered();
-    return void(Scene::Load(scene));
-  }
-  fader->Begin(scene, colour, damp, std::move(whenCovered));
-}
 
 void StandardUIController::ReloadMainScene() { Scene::Load(Scene::Active()->name); }
 

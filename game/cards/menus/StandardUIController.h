@@ -148,7 +148,6 @@ class StandardUIController : public StrictSingleton<StandardUIController> {
   void StartMultiplayerCoopMatchMaking();
   void OpenFindingOpponentWindow(MatchType matchType, bool isFinding, bool custom, int eventID);
   void SetOpponentNickAndTrophies();
-  static void DeductCoopTurnCount();
 
   // Windows
   void OpenStatsWindow(const PlayerInfoStatic* card);
@@ -270,10 +269,7 @@ class StandardUIController : public StrictSingleton<StandardUIController> {
   void SetTutorialBarProgress(float fillCurrent, float fillMax, const std::string& fillText,
                               const std::string& nextText);
 
-  // Scenes. These functions are static, since the match scene, which has no menu, uses them too.
-  // `damp`: how much of the cover comes or goes in a second.
-  static void FadeToNewScene(const std::string& scene, Colour colour, float damp, Action<> whenCovered = {});
-  static void SetLoadingPrefab(SceneObject* loadingScreen, bool defaultPrefab);  // a Fader; for the next change only
+  // Scenes. SceneChange.h has FadeToNewScene, which matches use, too: they have no menu.
   void ReloadMainScene();
   void DestroyBannerBlockers();
   void OpenFacebook();
@@ -320,7 +316,6 @@ class StandardUIController : public StrictSingleton<StandardUIController> {
   std::vector<bool> navBarButtonState;  // which ones were interactable before a guide locked them
   Action<> parkedPurchase;              // granted when the player confirms what he sees
   bool _resetPhotonToJoined = false;    // done, in this menu's first frame
-  static inline Ref<SceneObject> altLoadingPrefab;
 };
 
 // What the quests ask of the menu.

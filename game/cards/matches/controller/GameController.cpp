@@ -6,12 +6,13 @@
 #include "game/cards/matches/lineup/LineUps.h"
 #include "game/cards/matches/streets/MatchScreen.h"
 #include "game/cards/matches/streets/StreetMatch.h"
-#include "game/cards/menus/StandardUIController.h"
 #include "game/cards/online/CustomMatchBackend.h"
 #include "game/cards/online/QvPhotonManager.h"
 #include "game/cards/online/RoomSyncListener.h"
 #include "game/cards/record/matches/MatchRules.h"
+#include "game/cards/record/player/PlayerPrefsHandler.h"
 #include "game/cards/record/player/UserData.h"
+#include "game/cards/windows/SceneChange.h"
 #include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/startup/QvGameManager.h"
 #include "services/rooms/RoomClient.h"
@@ -83,7 +84,7 @@ void GameController::ResetHostState() {
 }
 // During a match, when there is no menu, what the room said at the start counts. In the menu the room itself is asked.
 bool GameController::IsInCustomMatch() {
-  return Instance && !StandardUIController::IfAvailable() ? Instance->custom : RoomIsCustom();
+  return Instance && !Scene::Named("StandardMenu") ? Instance->custom : RoomIsCustom();
 }
 
 void GameController::SetMatchType(MatchType currentMatchType, int eventID) {
@@ -142,7 +143,7 @@ void GameController::Begin(const std::string& scene) {
   const int stake = currentArena ? currentArena->betAmount : 0;  // reported even when nothing is paid
   const MatchRules::Entry entry = MatchRules::Of(matchType).entry;
   UserData* user = UserData::Instance.Get();
-  if (entry == MatchRules::Entry::PlayTogether && !IsPractice()) StandardUIController::DeductCoopTurnCount();
+  if (entry == MatchRules::Entry::PlayTogether && !IsPractice()) PlayerPrefsHandler::Instance()->DeductCoopTurnCount();
   if (entry == MatchRules::Entry::Coins && user && stake > 0)
     user->SetFreemiumCurrency(user->FreemiumCurrency() - stake);
   GameStartDeductTrophies(matchType);
@@ -157,5 +158,5 @@ void GameController::Begin(const std::string& scene) {
                                                 .game_mode = fmt::format("{}_0_{}_0_0", -stake, gameStartTrophyDeduct),
                                                 .price = float(user ? user->Arena() : 0)});
   if (user && matchType == MatchType::SpecialEvent) user->OnSpecialEventGameStart(EventID(SpecialEventID));
-  StandardUIController::FadeToNewScene(scene, {0, 0, 0, 1}, 2);
+  FadeToNewScene(scene, {0, 0, 0, 1}, 2);
 }

@@ -10,10 +10,10 @@
 #include "game/cards/matches/streets/PostGameUIController.h"
 #include "game/cards/matches/streets/StreetMusic.h"
 #include "game/cards/matches/streets/StreetWire.h"
-#include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/PlayerInfoStatic.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/windows/GenericPopup.h"
+#include "game/cards/windows/SceneChange.h"
 #include "game/cards/windows/TextStyles.h"
 #include "game/shared/core/audio/AudioManager.h"
 #include "game/shared/core/text/Say.h"
@@ -426,7 +426,7 @@ void MatchScreen::Leave() {
   question->Show(leave);
 }
 
-void MatchScreen::GoHome() { StandardUIController::FadeToNewScene("StandardMenu", {0, 0, 0, 1}, 2); }
+void MatchScreen::GoHome() { FadeToNewScene("StandardMenu", {0, 0, 0, 1}, 2); }
 
 // Everything that the match brings is paid in this frame; afterwards it is only shown.
 void MatchScreen::Finish(MatchResult outcome) {

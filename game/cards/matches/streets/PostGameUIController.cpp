@@ -12,6 +12,7 @@
 #include "game/cards/record/matches/MatchRules.h"
 #include "game/cards/record/player/Cosmetics.h"
 #include "game/cards/record/player/UserData.h"
+#include "game/cards/windows/SceneChange.h"
 #include "game/cards/windows/TextStyles.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/save/QvPrefs.h"
@@ -311,12 +312,12 @@ Routine PostGameUIController::WaitForPostGameAnimations() {
 
 void PostGameUIController::ShowMainMenu() {
   QvPrefs::SetInt("tutChestcomplete", 1);  // nothing reads it so far
-  StandardUIController::FadeToNewScene(menuScene, {0, 0, 0, 1}, 2);
+  FadeToNewScene(menuScene, {0, 0, 0, 1}, 2);
 }
 
 void PostGameUIController::StartTutorial2() {
   QvPrefs::SetInt("tut2complete", 0);
-  StandardUIController::FadeToNewScene(menuScene, {0, 0, 0, 1}, 1);
+  FadeToNewScene(menuScene, {0, 0, 0, 1}, 1);
 }
 
 void PostGameUIController::StartRematch() {

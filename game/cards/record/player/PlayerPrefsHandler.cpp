@@ -59,6 +59,9 @@ int PlayerPrefsHandler::MaxCoopMode() const { return OfRecord(&UserData::MaxCoop
 void PlayerPrefsHandler::SetMaxCoopMode(int value) { Keep("MaxCoopMode", value, &UserData::SetMaxCoopMode); }
 int PlayerPrefsHandler::CoopModeCount() const { return OfRecord(&UserData::CoopModeCount); }
 void PlayerPrefsHandler::SetCoopModeCount(int value) { Keep("CoopModeCount", value, &UserData::SetCoopModeCount); }
+void PlayerPrefsHandler::DeductCoopTurnCount() {
+  if (CoopModeCount() > 0) SetCoopModeCount(CoopModeCount() - 1);
+}
 std::string PlayerPrefsHandler::LastCoopModeTicks() const { return OfRecord(&UserData::LastCoopModeTicks); }
 void PlayerPrefsHandler::SetLastCoopModeTicks(const std::string& ticks) {
   QvPrefs::SetString("LastCoopModePlayedTicks", ticks);

@@ -23,6 +23,7 @@ class PlayerPrefsHandler {
   void SetMaxCoopMode(int value);
   int CoopModeCount() const;
   void SetCoopModeCount(int value);
+  void DeductCoopTurnCount();
   std::string LastCoopModeTicks() const;
   void SetLastCoopModeTicks(const std::string& ticks);
   int GoalTarget() const;  // the points that he has for the crowd chest, not what it takes

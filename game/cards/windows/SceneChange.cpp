@@ -1,0 +1,32 @@
+#include "game/cards/windows/SceneChange.h"
+
+#include "engine/interface/Canvas.h"
+#include "game/shared/ui/Fader.h"
+
+namespace {
+
+Ref<SceneObject> altLoadingPrefab;
+
+}  // namespace
+
+void SetLoadingPrefab(SceneObject* loadingScreen, bool defaultPrefab) {
+  altLoadingPrefab = defaultPrefab ? nullptr : loadingScreen;
+}
+
+void FadeToNewScene(const std::string& scene, Colour colour, float damp, Action<> whenCovered) {
+  Fader* fader = Fader::Covering();
+  if (const Ref<SceneObject> own = std::exchange(altLoadingPrefab, nullptr); !fader && own) {
+    fader = own->Get<Fader>();
+    if (fader) fader->alpha = 1.1f;  // covers all from the first frame on
+  }
+  if (!fader) {
+    const SceneObject* screen = Template::Load("ui/cards/fader");
+    fader = screen ? Canvas::Show(screen)->GetInChildren<Fader>() : nullptr;
+  }
+  if (!fader) {
+    LogError("[StandardUIController] there is no cover to change scenes behind");
+    whenCovered();
+    return void(Scene::Load(scene));
+  }
+  fader->Begin(scene, colour, damp, std::move(whenCovered));
+}
