@@ -25,6 +25,7 @@
 #include "game/cards/store/popups/CommunityPopup.h"
 #include "game/cards/store/popups/TrophyResetPopup.h"
 #include "game/cards/store/sales/SalePopup.h"
+#include "game/cards/windows/Tooltip.h"
 #include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/core/text/LocalizationManager.h"
 #include "game/shared/save/QvPrefs.h"
@@ -100,6 +101,8 @@ void StandardUIController::OnCreate() {
   for (NotifiableBase* badge : object->AllInChildren<NotifiableBase>(Inactive::Include)) badge->Join(*this);
   salePopup = object->GetInChildren<SalePopup>(Inactive::Include);  // inactive until there is a sale
   multiSalePopup = object->GetInChildren<MultiSalePopup>(Inactive::Include);
+  ToasterManager::OfMenu = toasterManager;
+  TooltipPrefab::OfMenu = tooltipPrefab;
   // A window that is missing here can't be replaced by a game's own.
   for (Ref<SceneObject>* window : {&statsWindowPrefab,
                                    &playerPrefab,

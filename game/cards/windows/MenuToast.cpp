@@ -1,13 +1,11 @@
 #include "game/cards/windows/MenuToast.h"
 
-#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/windows/ToasterManager.h"
 
 void AnswerInMenu(const std::string& message) {
-  const StandardUIController* menus = StandardUIController::IfAvailable();
-  if (menus && menus->toasterManager && !message.empty()) menus->toasterManager->Answer(message);
+  if (ToasterManager::OfMenu && !message.empty()) ToasterManager::OfMenu->Answer(message);
 }
 
 void ToastInMenu(const std::string& message) {
-  const StandardUIController* menus = StandardUIController::IfAvailable();
-  if (menus && menus->toasterManager && !message.empty()) menus->toasterManager->Toast(message);
+  if (ToasterManager::OfMenu && !message.empty()) ToasterManager::OfMenu->Toast(message);
 }

@@ -21,6 +21,7 @@ class ToasterManager : public Component {
   };
   Ref<ToasterMessagePrefab> toasterPrefab;
 
+  static inline Ref<ToasterManager> OfMenu;  // that of the open menu, which sets it
   void Toast(std::string message);
   void Answer(std::string message);  // to a tap: takes the place of what is shown, so it never comes late
   bool ToastAlreadyQueued(const std::string& message) const;  // the one being shown does not count

@@ -2,7 +2,7 @@
 
 #include "engine/platform/Input.h"
 #include "engine/platform/Window.h"
-#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/windows/ToasterManager.h"
 
 REGISTER(TooltipPrefab)
 REGISTER(TooltipButton)
@@ -41,14 +41,12 @@ void TooltipPrefab::OnUpdate() {
 void TooltipButton::OnStart() { parentCanvas = object->GetInParents<Canvas>(); }
 
 void TooltipButton::InstantiateTooltip() {
-  const StandardUIController* menus = StandardUIController::IfAvailable();
-  if (tooltip || !parentCanvas || tooltipText.empty() || !menus || !menus->tooltipPrefab) return;
-  tooltip = CopyObject(menus->tooltipPrefab.Get(), parentCanvas->object);
+  if (tooltip || !parentCanvas || tooltipText.empty() || !TooltipPrefab::OfMenu) return;
+  tooltip = CopyObject(TooltipPrefab::OfMenu.Get(), parentCanvas->object);
   if (TooltipPrefab* prefab = tooltip->Get<TooltipPrefab>())
     prefab->SetTooltip(tooltipText, localizationTag, static_cast<Rect&>(*transform), *parentCanvas, formatValues);
 }
 
 void ToastOnClick::Toast() {
-  const StandardUIController* menus = StandardUIController::IfAvailable();
-  if (menus && menus->toasterManager) menus->toasterManager->Toast(message);
+  if (ToasterManager::OfMenu) ToasterManager::OfMenu->Toast(message);
 }

@@ -10,6 +10,8 @@ class TooltipPrefab : public Component {
   Ref<Transform> tooltipWindow;  // hangs from its upper left corner
   Ref<Transform> tooltipArrow;   // drawn for a window at the upper right of what was pressed; else mirrored
 
+  static inline Ref<SceneObject> OfMenu;  // the template of the open menu, which sets it
+
   void SetTooltip(const std::string& tooltipText, const std::string& localizationTag, const Rect& tooltipButtonRect,
                   const Canvas& parentCanvas, const std::vector<std::string>& formatValues);
   vec2 FitTooltipInScreen(const Rect& tooltipButtonRect, const Canvas& parentCanvas) const;  // from the button, units

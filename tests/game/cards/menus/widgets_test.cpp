@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "game/cards/menus/MenuWidgets.h"
-#include "game/cards/menus/StandardUIController.h"
 #include "game/cards/season/rewards/BaseRewardPrefab.h"
+#include "game/cards/windows/ToasterManager.h"
 
 namespace {
 
@@ -71,15 +71,15 @@ TEST_F(Widgets, ARewardShowsThePictureOfWhatItGives) {
 }
 
 TEST_F(Widgets, ALockedPlaceSaysWhichArenaOpensIt) {
-  StandardUIController* menus = Make<StandardUIController>();
-  menus->toasterManager = CopyObject(Template::Load("ui/toaster"), screen)->Get<ToasterManager>();
+  auto* toaster = CopyObject(Template::Load("ui/toaster"), screen)->Get<ToasterManager>();
+  ToasterManager::OfMenu = toaster;
   ShopCardLocked* place = Make<ShopCardLocked>();
-  const SceneObject* toast = menus->toasterManager->toasterPrefab->object;
+  const SceneObject* toast = toaster->toasterPrefab->object;
   for (const int arena : {-1, 0, 4}) {
     place->Init(arena);
     place->OnShopCardClick();
     app.Run(0.1f);
     EXPECT_EQ(toast->Active(), arena == 4) << arena;
   }
-  EXPECT_EQ(menus->toasterManager->toasterPrefab->infoText->Words(), "This slot unlocks at Arena 4!");
+  EXPECT_EQ(toaster->toasterPrefab->infoText->Words(), "This slot unlocks at Arena 4!");
 }

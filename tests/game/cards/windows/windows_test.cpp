@@ -1,7 +1,7 @@
 #include "game/Game.h"  // first: opens the namespaces
+#include "game/cards/menus/MenuInputManager.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/windows/GenericPopup.h"
-#include "game/cards/windows/MenuInputManager.h"
 #include "game/cards/windows/QvButton.h"
 #include "game/cards/windows/ToasterManager.h"
 #include "game/shared/ui/AndroidBackButtonHandler.h"

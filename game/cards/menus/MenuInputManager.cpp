@@ -1,4 +1,4 @@
-#include "game/cards/windows/MenuInputManager.h"
+#include "game/cards/menus/MenuInputManager.h"
 
 #include "game/cards/guides/HighlightOverlay.h"
 #include "game/cards/menus/StandardUIController.h"
