@@ -1,10 +1,10 @@
 #include "game/cards/friends/CustomMatchForm.h"
 
 #include "engine/base/Format.h"
+#include "game/cards/friends/CustomMatchBackend.h"
 #include "game/cards/matches/CanvasFindingOpponent.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/online/CloudRegion.h"
-#include "game/cards/online/CustomMatchBackend.h"
 #include "game/cards/online/QvPhotonConnectionManager.h"
 #include "game/cards/online/QvPhotonManager.h"
 #include "game/shared/core/text/Say.h"

@@ -1,5 +1,6 @@
 #include "game/cards/friends/FriendListPrefab.h"
 
+#include "game/cards/friends/CustomMatchBackend.h"
 #include "game/cards/friends/CustomMatchForm.h"
 #include "game/cards/friends/FriendPopup.h"
 #include "game/cards/menus/Notifiable.h"
@@ -100,9 +101,9 @@ void FriendPrefab::JoinMode() {
   if (!friends)
     return ToastInMenu(
         LocalizationManager::Translate("txtFriendsNotReady", "Friends not ready yet! Try again later.."));
-  if (friends->HasPvPInvite(pp)) return QvPhotonManager::JoinModeFromFriendInvite(MatchType::Multiplayer, pp);
+  if (friends->HasPvPInvite(pp)) return CustomMatchBackend::JoinModeFromFriendInvite(MatchType::Multiplayer, pp);
   if (PlayerPrefsHandler::Instance()->CoopModeCount() > 0)
-    return QvPhotonManager::JoinModeFromFriendInvite(MatchType::MultiplayerCoop, pp);
+    return CustomMatchBackend::JoinModeFromFriendInvite(MatchType::MultiplayerCoop, pp);
   ToastInMenu(LocalizationManager::Translate("txtNoCoopGamesLeft", "You don't have any coop games left!"));
 }
 
@@ -138,7 +139,7 @@ void FriendListPrefab::DisplayFriends() {
   all.insert(all.end(), incoming.begin(), incoming.end());
   for (const PublicProfile& profile : friends->LatestPolledOutgoingFriendRequests)
     if (!profile.Nickname.empty()) all.push_back(profile);
-  if (all.size() > mostRows) all.resize(mostRows);
+  if (all.size() > QvPhotonFriends::mostRows) all.resize(QvPhotonFriends::mostRows);
 
   ShowRows(rows, all, friendPrefab.Get(), scrollSnapContent.Get(),
            [](FriendPrefab& row, const PublicProfile& profile) { row.Display(profile); });

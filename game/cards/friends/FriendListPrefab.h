@@ -52,8 +52,6 @@ class FriendPrefab : public Component {
 // The friends of the player, and the requests that he has received and sent.
 class FriendListPrefab : public Component {
  public:
-  static constexpr int MaxFriends = 100;              // that the list has room for; a player may have more
-  static constexpr size_t mostRows = MaxFriends + 1;  // one more is shown; requests beyond are not looked up
   static FriendListPrefab* Instance() { return _instance.Get(); }
 
   Ref<FriendPrefab> friendPrefab;

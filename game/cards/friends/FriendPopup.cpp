@@ -1,9 +1,9 @@
 #include "game/cards/friends/FriendPopup.h"
 
+#include "game/cards/friends/CustomMatchBackend.h"
 #include "game/cards/friends/FriendListPrefab.h"
 #include "game/cards/matches/CanvasFindingOpponent.h"
 #include "game/cards/menus/StandardUIController.h"
-#include "game/cards/online/CustomMatchBackend.h"
 #include "game/cards/online/QvPhotonFriends.h"
 #include "game/cards/online/QvPhotonManager.h"
 #include "game/cards/online/SocialController.h"
@@ -197,18 +197,18 @@ void FriendPopup::OnMessage(const PublicProfile& friendPp, const QvMessage& mess
   const MatchType type = InviteMessage::GetInviteMessageMatchType(message.message);
   if (type == MatchType::MultiplayerCoop && !HasPlayTogether()) return;
   TakeInviteBack();
-  QvPhotonManager::JoinModeFromFriendInvite(type, pp);
+  CustomMatchBackend::JoinModeFromFriendInvite(type, pp);
 }
 
 // --- Joining, accepting, removing
 
 void FriendPopup::JoinPvP() {
-  QvPhotonManager::JoinModeFromFriendInvite(MatchType::Multiplayer, pp);
+  CustomMatchBackend::JoinModeFromFriendInvite(MatchType::Multiplayer, pp);
   CloseWindow();
 }
 
 void FriendPopup::JoinCoop() {
-  if (HasPlayTogether()) QvPhotonManager::JoinModeFromFriendInvite(MatchType::MultiplayerCoop, pp);
+  if (HasPlayTogether()) CustomMatchBackend::JoinModeFromFriendInvite(MatchType::MultiplayerCoop, pp);
   CloseWindow();
 }
 

@@ -6,8 +6,6 @@
 #include "game/cards/online/QvFirebaseDynamicLinks.h"
 #include "game/cards/online/QvPhotonFriends.h"
 #include "game/cards/online/QvPhotonManager.h"
-#include "game/cards/online/SocialController.h"
-#include "game/cards/online/SocialService.h"
 #include "game/cards/record/ConnectionCheck.h"
 #include "game/cards/record/chests/ChestInfo.h"
 #include "game/cards/record/chests/Chests.h"
@@ -34,7 +32,8 @@ std::string FriendShareButtons::GetDeeplinkFriendInviteString() {
   const std::string package = services::Settings::Text("invite.package");
   return QvFirebaseDynamicLinks::CreateDynamicLink(
       services::Settings::Text("invite.prefix"), package, services::Settings::Text("store.appleId"), package,
-      services::Settings::Text("invite.page"), {{SocialInvite, UserData::Instance->Nickname()}});
+      services::Settings::Text("invite.page"),
+      {{QvFirebaseDynamicLinks::SocialInvite, UserData::Instance->Nickname()}});
 }
 
 void FriendShareButtons::CopyLink() {
@@ -102,28 +101,6 @@ void FriendShareButtons::DisplayReferralInfo() {
 
 // --- Who invited the player
 
-void FriendShareButtons::SetReferrer(const std::string& nameOrLink, const Action<QvAddFriendStatus>& callback) {
-  const auto parameters = QvFirebaseDynamicLinks::ParametersOf(nameOrLink);
-  const std::string* ofLink = Lookup(parameters, std::string(SocialInvite));
-  const std::string name = UserData::SanitizeNickname(ofLink ? *ofLink : nameOrLink);
-  if (name.empty()) return callback(QvAddFriendStatus::NotExist);
-  QvPhotonFriends* friends = QvPhotonManager::Friends();
-  if (!friends || !SocialService::IsThere()) return callback(QvAddFriendStatus::UnknownError);
-  SocialService::Data().Read(SocialController::PathOfName(name)).Then([name, callback](const Task<Json>& read) {
-    QvPhotonFriends* now = QvPhotonManager::Friends();
-    if (!read.Succeeded() || !now) return callback(QvAddFriendStatus::UnknownError);
-    if (!read.Value().is_string()) return callback(QvAddFriendStatus::NotExist);
-    const std::string id = read.Value().get<std::string>();
-    UserData& user = *UserData::Instance;
-    if (id == user.PhotonUserID()) return callback(QvAddFriendStatus::Yourself);
-    if (user.userDataInfo.referer.empty() && user.TotalTrophies() <= trophiesOfNewPlayers) {
-      user.userDataInfo.referer = id;
-      user.SaveUserData(true);
-    }
-    now->SendFriendRequest(name, callback);  // only friends count
-  });
-}
-
 void FriendShareButtons::OnSetReferrerClicked() {
   StandardUIController* menus = StandardUIController::IfAvailable();
   const UserData* user = UserData::Instance.Get();
@@ -131,7 +108,7 @@ void FriendShareButtons::OnSetReferrerClicked() {
   const auto say = [](const char* tag, const char* english) { return LocalizationManager::Translate(tag, english); };
   if (!user->userDataInfo.referer.empty())
     return ToastOfSharing("txtReferrerSet", "Thanks! Your friend gets the credit.");
-  if (user->TotalTrophies() > trophiesOfNewPlayers)
+  if (user->TotalTrophies() > QvFirebaseDynamicLinks::trophiesOfNewPlayers)
     return menus->ShowGenericPopup(
         {.title = say("txtCantSetReferrer", "Can't Set Referrer"),
          .message = say("txtReferrerNewPlayers",
@@ -144,7 +121,7 @@ void FriendShareButtons::OnSetReferrerClicked() {
   constexpr int longestLink = 500;
   const auto set = [menus = Ref<StandardUIController>(menus)] {
     if (!menus || !menus->genericPopup) return;
-    SetReferrer(menus->genericPopup->GetInputFieldContent(), [](QvAddFriendStatus status) {
+    QvFirebaseDynamicLinks::SetReferrer(menus->genericPopup->GetInputFieldContent(), [](QvAddFriendStatus status) {
       switch (status) {
         case QvAddFriendStatus::Yourself:
           return ToastOfSharing("FriendYourself", "You can't add yourself!");

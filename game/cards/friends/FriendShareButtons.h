@@ -5,15 +5,12 @@
 #include "game/Game.h"
 
 class SimpleRewardProgressBar;
-enum class QvAddFriendStatus : int;
 
 // Invites people to the game, and pays for those who came: a legendary chest for each friend who joined through the
 // player's link and has played a while.
 class FriendShareButtons : public Component {
  public:
-  static constexpr const char* SocialInvite = "friend";  // the parameter of the link: the player's name
-  static constexpr int trophiesToCount = 500;       // txtFreeLegendaryMsg in tools/cards/data/texts.tsv names them, too
-  static constexpr int trophiesOfNewPlayers = 800;  // with more, nobody can say any longer who invited him
+  static constexpr int trophiesToCount = 500;  // txtFreeLegendaryMsg in tools/cards/data/texts.tsv names them, too
 
   Ref<Text> pendingReferralClaims, totalReferrals;
   Ref<SceneObject> claimable;  // shown while something is ready
@@ -23,9 +20,6 @@ class FriendShareButtons : public Component {
   void OnSetReferrerClicked();
   static std::string GetDeeplinkFriendInviteString();
   static void CopyLink();  // and shows a message
-
-  // Remembers who has brought the player here, by name or link, and asks him to be friends.
-  static void SetReferrer(const std::string& nameOrLink, const Action<QvAddFriendStatus>& callback);
 
   void OnStart() override;
   void OnUpdate() override;

@@ -5,6 +5,8 @@
 #include "game/cards/menus/PopupManager.h"
 #include "game/cards/menus/RewardPopup.h"
 #include "game/cards/menus/StandardUIController.h"
+#include "game/cards/online/QvPhotonFriends.h"
+#include "game/cards/online/QvPhotonManager.h"
 #include "game/cards/record/ProjectControl.h"
 #include "game/cards/record/matches/Arena.h"
 #include "game/cards/record/player/UserData.h"
@@ -13,6 +15,7 @@
 #include "game/cards/store/chests/FreeChestTimer.h"
 #include "game/cards/store/sales/SalePopup.h"
 #include "game/cards/store/shop/ShopController.h"
+#include "game/cards/windows/MenuToast.h"
 #include "game/cards/windows/QvToggle.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/shop/IAPItem.h"
@@ -137,6 +140,22 @@ void StandardUIController::ShowStakePinch() {
 void StandardUIController::ShowRatePopup() {
   if (PopupManager* popups = PopupManager::IfAvailable(); popups && ratePopup) return popups->Rate();
   if (GameController::Instance) GameController::Instance->StartGoogleReview();
+}
+
+// --- Invites
+
+void StandardUIController::TellOfInvite(const std::string& friendId) { Run(TellWhenSeen(friendId)); }
+
+// The words would pass below a chest that is opened, or below the search for an opponent.
+Routine StandardUIController::TellWhenSeen(std::string friendId) {
+  co_await Until([] { return MainMenuActive() && !PopupManager::PopupsBlocked; });
+  QvPhotonFriends* friends = QvPhotonManager::Friends();
+  const PublicProfile* sender = friends ? friends->FindProfile(friendId) : nullptr;
+  if (!sender || CurrentPage() == StandardMenuPage::Social) co_return;
+  if (friends->HasPvPInvite(*sender))
+    ToastInMenu(SayTagged("MatchInvitePVP", "{0} is inviting you to a PvP battle!", sender->Nickname));
+  else if (friends->HasCoopInvite(*sender))
+    ToastInMenu(SayTagged("MatchInviteCoop", "{0} is inviting you to a Coop battle!", sender->Nickname));
 }
 
 // --- Purchases

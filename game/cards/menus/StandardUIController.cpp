@@ -15,6 +15,7 @@
 #include "game/cards/menus/RecordsWindow.h"
 #include "game/cards/menus/RewardPopup.h"
 #include "game/cards/menus/quests/QuestManager.h"
+#include "game/cards/online/QvPhotonFriends.h"
 #include "game/cards/online/QvPhotonManager.h"
 #include "game/cards/record/ProjectControl.h"
 #include "game/cards/record/matches/Arena.h"
@@ -143,6 +144,7 @@ void StandardUIController::EnableInput() { ShowPart(inputBlocker, false); }
 void StandardUIController::OnEnable() {
   StrictSingleton::OnEnable();
   Hear(Scene::loaded, &StandardUIController::SceneLoaded);
+  Hear(QvPhotonFriends::MayInvite, &StandardUIController::TellOfInvite);
   if (GameAdManager* ads = GameAdManager::IfAvailable())
     Hear(ads->OnRewardedAdFailedToDisplayCallback, &StandardUIController::ShowAdNotReady);
   if (LocalizationManager::IsActive())

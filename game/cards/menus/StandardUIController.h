@@ -195,6 +195,7 @@ class StandardUIController : public StrictSingleton<StandardUIController> {
   void ShowPinchPopup(bool isGems, Action<> okButtonCallback = {});  // the player can't pay, and is led to the shop
   void ShowStakePinch();                                             // or to the arenas that he can pay
   void ShowRatePopup();
+  void TellOfInvite(const std::string& friendId);  // in a toast, unless the friends' page is open
 
   // Purchases. What was bought is granted once the player has confirmed what he sees.
   void ShowPurchaseSuccessOverlay(GrantPurchasedItems myCallback, const IAPItem& item, int index,
@@ -307,6 +308,7 @@ class StandardUIController : public StrictSingleton<StandardUIController> {
 
  private:
   GenericPopup::Question PinchQuestion(bool isGems, Action<> okButtonCallback);
+  Routine TellWhenSeen(std::string friendId);
   void EnableInput();
   void SceneLoaded();
 

@@ -2,7 +2,6 @@
 
 #include "engine/base/Format.h"
 #include "game/cards/online/CloudRegion.h"
-#include "game/cards/online/CustomMatchBackend.h"
 #include "game/cards/online/QvPhotonFriends.h"
 #include "game/cards/online/QvPhotonManager.h"
 #include "game/cards/record/matches/MatchType.h"
@@ -75,7 +74,7 @@ MatchType InviteMessage::GetInviteMessageMatchType(const std::string& message) {
 
 std::optional<std::string> InviteMessage::GetRoomNameFromMessage(const std::string& message) {
   const std::vector<std::string> fields = FieldsOf(message);
-  if (fields.size() < 3 || fields[1].size() != CustomMatchBackend::codeLength) return {};
+  if (fields.size() < 3 || fields[1].size() != QvPhotonManager::codeLength) return {};
   return fields[1];
 }
 

@@ -30,7 +30,7 @@ void QvChatClient::CheckMessages() {
         Log("Got a message of {} letters", message.size());
         friends->SaveAndDisplayMessage(sender, message);
       }
-      friends->TellOfInvite(sender);
+      QvPhotonFriends::MayInvite(sender);
     }
   });
 }

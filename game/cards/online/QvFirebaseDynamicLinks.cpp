@@ -1,7 +1,11 @@
 #include "game/cards/online/QvFirebaseDynamicLinks.h"
 
 #include "engine/base/Crypto.h"
-#include "game/cards/friends/FriendShareButtons.h"
+#include "game/cards/online/QvPhotonFriends.h"
+#include "game/cards/online/QvPhotonManager.h"
+#include "game/cards/online/SocialController.h"
+#include "game/cards/online/SocialService.h"
+#include "game/cards/record/player/UserData.h"
 #include "game/shared/core/ExtensionMethods.h"
 
 REGISTER(QvFirebaseDynamicLinks)
@@ -61,7 +65,28 @@ QvFirebaseDynamicLinks::Parameters QvFirebaseDynamicLinks::ParametersOf(const st
 void QvFirebaseDynamicLinks::HandleDynamicLink(const std::string& url) {
   Log("Received dynamic link of {} letters", url.size());
   const Parameters parameters = ParametersOf(url);
-  if (const std::string* name = Lookup(parameters, std::string(FriendShareButtons::SocialInvite));
-      name && !name->empty())
-    FriendShareButtons::SetReferrer(*name, {});
+  if (const std::string* name = Lookup(parameters, std::string(SocialInvite)); name && !name->empty())
+    SetReferrer(*name, {});
+}
+
+void QvFirebaseDynamicLinks::SetReferrer(const std::string& nameOrLink, const Action<QvAddFriendStatus>& callback) {
+  const auto parameters = ParametersOf(nameOrLink);
+  const std::string* ofLink = Lookup(parameters, std::string(SocialInvite));
+  const std::string name = UserData::SanitizeNickname(ofLink ? *ofLink : nameOrLink);
+  if (name.empty()) return callback(QvAddFriendStatus::NotExist);
+  QvPhotonFriends* friends = QvPhotonManager::Friends();
+  if (!friends || !SocialService::IsThere()) return callback(QvAddFriendStatus::UnknownError);
+  SocialService::Data().Read(SocialController::PathOfName(name)).Then([name, callback](const Task<Json>& read) {
+    QvPhotonFriends* now = QvPhotonManager::Friends();
+    if (!read.Succeeded() || !now) return callback(QvAddFriendStatus::UnknownError);
+    if (!read.Value().is_string()) return callback(QvAddFriendStatus::NotExist);
+    const std::string id = read.Value().get<std::string>();
+    UserData& user = *UserData::Instance;
+    if (id == user.PhotonUserID()) return callback(QvAddFriendStatus::Yourself);
+    if (user.userDataInfo.referer.empty() && user.TotalTrophies() <= trophiesOfNewPlayers) {
+      user.userDataInfo.referer = id;
+      user.SaveUserData(true);
+    }
+    now->SendFriendRequest(name, callback);  // only friends count
+  });
 }

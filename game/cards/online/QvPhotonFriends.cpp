@@ -1,16 +1,12 @@
 #include "game/cards/online/QvPhotonFriends.h"
 
 #include "engine/base/Format.h"
-#include "game/cards/friends/FriendListPrefab.h"
-#include "game/cards/menus/PopupManager.h"
-#include "game/cards/menus/StandardUIController.h"
 #include "game/cards/online/QvChatClient.h"
 #include "game/cards/online/QvPhotonManager.h"
 #include "game/cards/online/SocialController.h"
 #include "game/cards/online/SocialService.h"
 #include "game/cards/record/matches/MatchType.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/windows/MenuToast.h"
 #include "game/cards/windows/TextStyles.h"
 #include "game/shared/core/text/Say.h"
 
@@ -116,7 +112,7 @@ void QvPhotonFriends::UpdateLists() {
   const Ids& friendIds = RecordOfFriends().friendPhotonIDs;
   Ids asking;
   for (const auto& [id, ticks] : incoming)  // the newest of them: more than the list can show cost too much
-    if (friendIds.size() + asking.size() < FriendListPrefab::mostRows) asking.push_back(id);
+    if (friendIds.size() + asking.size() < mostRows) asking.push_back(id);
   LatestPolledFriendsPublicProfiles = profilesOf(friendIds);
   LatestPolledIncomingFriendRequests = profilesOf(asking);
   LatestPolledOutgoingFriendRequests = profilesOf(RecordOfFriends().outgoingFriendRequests);
@@ -191,21 +187,6 @@ bool QvPhotonFriends::HasInvite(const PublicProfile& pp, MatchType matchType) {
 }
 bool QvPhotonFriends::HasPvPInvite(const PublicProfile& pp) { return HasInvite(pp, MatchType::Multiplayer); }
 bool QvPhotonFriends::HasCoopInvite(const PublicProfile& pp) { return HasInvite(pp, MatchType::MultiplayerCoop); }
-
-void QvPhotonFriends::TellOfInvite(const std::string& photonId) {
-  if (StandardUIController* menus = StandardUIController::IfAvailable()) menus->Run(TellWhenSeen(photonId));
-}
-
-// The words would pass below a chest that is opened, or below the search for an opponent.
-Routine QvPhotonFriends::TellWhenSeen(std::string photonId) {
-  co_await Until([] { return StandardUIController::MainMenuActive() && !PopupManager::PopupsBlocked; });
-  const PublicProfile* sender = FindProfile(photonId);
-  if (!sender || StandardUIController::Instance()->CurrentPage() == StandardMenuPage::Social) co_return;
-  if (HasPvPInvite(*sender))
-    ToastInMenu(SayTagged("MatchInvitePVP", "{0} is inviting you to a PvP battle!", sender->Nickname));
-  else if (HasCoopInvite(*sender))
-    ToastInMenu(SayTagged("MatchInviteCoop", "{0} is inviting you to a Coop battle!", sender->Nickname));
-}
 
 // --- Becoming friends
 

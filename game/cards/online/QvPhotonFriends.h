@@ -14,6 +14,8 @@ class QvPhotonFriends : public Object {
  public:
   using QvAddFriendStatus = ::QvAddFriendStatus;
   using Profiles = std::vector<PublicProfile>;
+  static constexpr int MaxFriends = 100;              // that their list has room for; a player may have more
+  static constexpr size_t mostRows = MaxFriends + 1;  // one more is shown; requests beyond are not looked up
 
   std::map<std::string, int64_t> OnlinePhotonFriends;  // when each was last there, in ticks
   Profiles LatestPolledFriendsPublicProfiles, LatestPolledIncomingFriendRequests, LatestPolledOutgoingFriendRequests;
@@ -21,6 +23,7 @@ class QvPhotonFriends : public Object {
   double LastFriendLoopTime = 0, LastOnlineFriendCheckTime = 0;  // game time
   static inline Event<> OnListsChanged;                          // of friends and requests
   static inline Event<const PublicProfile&, const QvMessage&> OnMessage;
+  static inline Event<const std::string&> MayInvite;  // the id of a friend whose latest message may be an invite
 
   QvPhotonFriends();
   ~QvPhotonFriends() override;
@@ -38,7 +41,6 @@ class QvPhotonFriends : public Object {
   static std::optional<std::string> GetLatestInvite(const PublicProfile& sender, MatchType matchType,
                                                     const std::vector<QvMessage>& messages);
   bool HasInvite(const PublicProfile& pp, MatchType matchType);
-  void TellOfInvite(const std::string& photonId);  // in a message over the menu, unless the friends' page is open
   bool HasPvPInvite(const PublicProfile& pp);
   bool HasCoopInvite(const PublicProfile& pp);
 
@@ -51,7 +53,6 @@ class QvPhotonFriends : public Object {
   void PublishProfile();
 
  private:
-  Routine TellWhenSeen(std::string photonId);
   void CheckIncomingFriendRequests();
   void CheckOutgoingAndRemovedFriendRequests();
   void Ask(const std::string& photonId, const Action<QvAddFriendStatus>& callback);

@@ -4,7 +4,6 @@
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/matches/lineup/LineUps.h"
 #include "game/cards/menus/StandardUIController.h"
-#include "game/cards/online/CustomMatchBackend.h"
 #include "game/cards/online/QvChatClient.h"
 #include "game/cards/online/QvPhotonConnectionManager.h"
 #include "game/cards/online/QvPhotonFriends.h"
@@ -77,7 +76,7 @@ void QvPhotonManager::ResetPhotonToJoinedStatus() {
   if (!friends) return;
   friends->ChatClient->UpdateOnlineFriends();
   for (const PublicProfile& one : friends->LatestPolledFriendsPublicProfiles)  // who invited him during a match waits
-    friends->TellOfInvite(one.PhotonUserId);
+    QvPhotonFriends::MayInvite(one.PhotonUserId);
 }
 
 void QvPhotonManager::Disconnect() {
@@ -284,8 +283,8 @@ QvPhotonManager::CustomMatchStatus QvPhotonManager::GetCustomMatchStatus() {
   const RoomClient::CurrentRoom* room = RoomNow();
   if (!room || !room->properties.contains(CustomRoomNameKey)) return CustomMatchStatus::NotCustomMatch;
   const auto byFriend = room->properties.find(IsFriendMatchKey);
-  return TextIs(room->properties, ArenaKey, CustomMatchBackend::CustomMatchArenaKey) &&
-                 byFriend != room->properties.end() && *byFriend == true
+  return TextIs(room->properties, ArenaKey, CustomMatchArenaKey) && byFriend != room->properties.end() &&
+                 *byFriend == true
              ? CustomMatchStatus::CustomMatchViaFriend
              : CustomMatchStatus::CustomMatchViaCode;
 }

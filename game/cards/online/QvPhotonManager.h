@@ -3,7 +3,6 @@
 
 #include "game/Game.h"
 
-class CustomMatchBackend;
 class QvPhotonConnectionManager;
 class QvPhotonFriends;
 class RoomSession;
@@ -18,7 +17,6 @@ struct RoomPlayer;
 
 // How the card game meets other players: its connection to the rooms, the matches made there, and the friends. It is
 // part of the object that is kept for matches; all static functions also answer when there is no instance.
-//   QvPhotonManager.cpp: the connection, random matches, the room     FriendMatches.cpp: matches with friends
 class QvPhotonManager : public Component {
  public:
   // Reports hold them as numbers, see GameController::Event_Type_2(): a new one comes last.
@@ -28,7 +26,11 @@ class QvPhotonManager : public Component {
   // in a match together.
   static constexpr const char *TrophyKey = "C0", *ArenaKey = "C1", *CoopKey = "coop",
                               *CustomRoomNameKey = "customRoomName", *IsFriendMatchKey = "isFriendMatch";
-  static constexpr const char* CustomGameLobbyName = "customSqlLobby";
+  // Of rooms for people who know each other
+  static constexpr const char *CustomGameLobbyName = "customSqlLobby", *CustomMatchArenaKey = "custom";
+  // Letters of such a room's code. The field in ui/cards/custom_match.json needs room for them, and a message is no
+  // invite if its code has more or fewer.
+  static constexpr int codeLength = 4;
 
   static inline Ref<QvPhotonManager> Instance;
 
@@ -63,9 +65,6 @@ class QvPhotonManager : public Component {
   bool ComesBack() const { return lineLost; }
   void TellInMenu(const std::string& message) { toldInMenu = message; }  // a toast, when the menu opens next
 
-  static void JoinModeFromFriendInvite(MatchType type, const PublicProfile& friendPp);
-  static void JoinFriendGameFromBackend(CustomMatchBackend* customMatchBackend, const PublicProfile& friendPp,
-                                        MatchType type, const std::string& roomName, const std::string& punRegionName);
   void SetNickName(const std::string& name);
   void ChangeRegion(const std::string& region);  // and connects there
 

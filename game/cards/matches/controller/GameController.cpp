@@ -6,7 +6,6 @@
 #include "game/cards/matches/lineup/LineUps.h"
 #include "game/cards/matches/streets/MatchScreen.h"
 #include "game/cards/matches/streets/StreetMatch.h"
-#include "game/cards/online/CustomMatchBackend.h"
 #include "game/cards/online/QvPhotonManager.h"
 #include "game/cards/online/RoomSyncListener.h"
 #include "game/cards/record/matches/MatchRules.h"
@@ -27,7 +26,7 @@ const rooms::RoomClient::CurrentRoom* PresentRoom() {
 
 bool RoomIsCustom() {
   const auto* room = PresentRoom();
-  return room && room->properties.value(QvPhotonManager::ArenaKey, Json()) == CustomMatchBackend::CustomMatchArenaKey;
+  return room && room->properties.value(QvPhotonManager::ArenaKey, Json()) == QvPhotonManager::CustomMatchArenaKey;
 }
 
 }  // namespace

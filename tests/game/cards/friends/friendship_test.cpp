@@ -1,6 +1,7 @@
 #include "engine/base/Format.h"
 #include "engine/interface/Canvas.h"
 #include "engine/platform/Clipboard.h"
+#include "game/cards/friends/CustomMatchBackend.h"
 #include "game/cards/friends/FriendListPrefab.h"
 #include "game/cards/friends/FriendPopup.h"
 #include "game/cards/friends/FriendShareButtons.h"
@@ -185,13 +186,13 @@ TEST_F(Friendship, ShowsWhoIsThereAndWhatToDoTogether) {
   EXPECT_EQ(Read("names/zoe"), own) << "friends find him by his new name";
   FriendShareButtons::CopyLink();
   const auto link = QvFirebaseDynamicLinks::ParametersOf(Clipboard::Text());
-  EXPECT_EQ(LookupOr(link, std::string(FriendShareButtons::SocialInvite), ""), user.Nickname());
+  EXPECT_EQ(LookupOr(link, std::string(QvFirebaseDynamicLinks::SocialInvite), ""), user.Nickname());
 }
 
 TEST_F(Friendship, BeginsWithTheLinkThatBroughtANewPlayer) {
   const auto link = [](const std::string& name) {
     return QvFirebaseDynamicLinks::CreateDynamicLink("https://go.test", "app", "1", "app", "https://page.test",
-                                                     {{FriendShareButtons::SocialInvite, name}});
+                                                     {{QvFirebaseDynamicLinks::SocialInvite, name}});
   };
   using enum QvAddFriendStatus;
   UserData& user = *UserData::Instance;
@@ -209,7 +210,7 @@ TEST_F(Friendship, BeginsWithTheLinkThatBroughtANewPlayer) {
     user.ArenaTrophies()[0] = c.trophies;
     user.userDataInfo.outgoingFriendRequests.clear();
     QvAddFriendStatus told = UnknownError;
-    FriendShareButtons::SetReferrer(c.typed, [&](QvAddFriendStatus status) { told = status; });
+    QvFirebaseDynamicLinks::SetReferrer(c.typed, [&](QvAddFriendStatus status) { told = status; });
     Settle();
     EXPECT_EQ(told, c.status) << c.typed;
     EXPECT_EQ(user.userDataInfo.referer, c.referrer) << c.typed;
@@ -277,7 +278,7 @@ TEST_F(Friendship, AnInviteToAnotherRegionAsksBeforeItLeadsThere) {
   Friends().SaveAndDisplayMessage("bob", "Multiplayer,ABCD,eu");
   GenericPopup& question = *menus->genericPopup;
   for (const char* region : {"us", "eu"}) {
-    QvPhotonManager::JoinModeFromFriendInvite(MatchType::Multiplayer, bob);
+    CustomMatchBackend::JoinModeFromFriendInvite(MatchType::Multiplayer, bob);
     app.Run(0.5f);
     EXPECT_TRUE(question.object->Active()) << region;
     EXPECT_EQ(record.regionPref, "us");

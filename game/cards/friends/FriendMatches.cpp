@@ -1,7 +1,7 @@
 // Matches that friends invite each other to.
+#include "game/cards/friends/CustomMatchBackend.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/online/CloudRegion.h"
-#include "game/cards/online/CustomMatchBackend.h"
 #include "game/cards/online/QvPhotonFriends.h"
 #include "game/cards/online/QvPhotonManager.h"
 #include "game/cards/record/player/UserData.h"
@@ -18,8 +18,8 @@ void UseUp(const PublicProfile& sender) {
 
 }  // namespace
 
-void QvPhotonManager::JoinModeFromFriendInvite(MatchType type, const PublicProfile& friendPp) {
-  QvPhotonFriends* friends = Friends();
+void CustomMatchBackend::JoinModeFromFriendInvite(MatchType type, const PublicProfile& friendPp) {
+  QvPhotonFriends* friends = QvPhotonManager::Friends();
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!friends || !menus)
     return ToastInMenu(
@@ -33,9 +33,9 @@ void QvPhotonManager::JoinModeFromFriendInvite(MatchType type, const PublicProfi
 }
 
 // The backend was made for this one try: every way out of here destroys it, or hands it on to one that will.
-void QvPhotonManager::JoinFriendGameFromBackend(CustomMatchBackend* customMatchBackend, const PublicProfile& friendPp,
-                                                MatchType type, const std::string& roomName,
-                                                const std::string& punRegionName) {
+void CustomMatchBackend::JoinFriendGameFromBackend(CustomMatchBackend* customMatchBackend,
+                                                   const PublicProfile& friendPp, MatchType type,
+                                                   const std::string& roomName, const std::string& punRegionName) {
   const std::string own = CloudRegion::GetPunRegionName(UserData::Instance->userDataInfo.lastConnectedRegion);
   const Ref<CustomMatchBackend> backend = customMatchBackend;
   if (punRegionName != own && !CloudRegion::Exists(punRegionName)) {
@@ -45,7 +45,7 @@ void QvPhotonManager::JoinFriendGameFromBackend(CustomMatchBackend* customMatchB
   }
   if (punRegionName == own) {
     customMatchBackend->Init(type);
-    customMatchBackend->JoinLobby(CustomGameLobbyName);
+    customMatchBackend->JoinLobby(QvPhotonManager::CustomGameLobbyName);
     const auto end = [backend, friendPp] {
       UseUp(friendPp);
       if (backend) Destroy(backend.Get());
@@ -60,12 +60,12 @@ void QvPhotonManager::JoinFriendGameFromBackend(CustomMatchBackend* customMatchB
 
   Log("Showing popup since region is {} and lastConnectedRegion is {}", punRegionName, own);
   const Action<> change(customMatchBackend, [=] {
-    if (!Instance || !backend) return;
-    Instance->ChangeRegion(punRegionName);
-    Instance->WhenReady({backend.Get(), [=] {
-                           if (backend)
-                             JoinFriendGameFromBackend(backend.Get(), friendPp, type, roomName, punRegionName);
-                         }});
+    QvPhotonManager* rooms = QvPhotonManager::Instance.Get();
+    if (!rooms || !backend) return;
+    rooms->ChangeRegion(punRegionName);
+    rooms->WhenReady({backend.Get(), [=] {
+                        if (backend) JoinFriendGameFromBackend(backend.Get(), friendPp, type, roomName, punRegionName);
+                      }});
     ToastInMenu(LocalizationManager::Translate("txtSwitchingRegions", "Switching regions..."));
   });
   const Action<> stay(customMatchBackend, [backend] {

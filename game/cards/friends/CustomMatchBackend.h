@@ -2,6 +2,7 @@
 #include "game/Game.h"
 
 enum class MatchType : int;
+struct PublicProfile;
 namespace services::rooms {
 struct Answer;
 struct RoomList;
@@ -14,10 +15,6 @@ enum class CustomMatchError : int { NotConnected, RoomNotFound, RoomFull, NotInS
 class CustomMatchBackend : public Component {
  public:
   using CustomMatchError = ::CustomMatchError;
-  static constexpr const char* CustomMatchArenaKey = "custom";
-  // Letters of a code. The field in ui/cards/custom_match.json needs room for them, and a message is no invite if its
-  // code has more or fewer.
-  static constexpr int codeLength = 4;
 
   // Both come first, on both sides: a room is only found in the lobby in which it was made.
   void Init(MatchType matchType) { _matchType = matchType; }
@@ -30,6 +27,11 @@ class CustomMatchBackend : public Component {
   void CreatePhotonRoom(Action<CustomMatchError> failure, Action<const std::string&> success,
                         const std::string& friendId = {});
   void JoinRoom(const std::string& roomName, Action<> success, Action<CustomMatchError> failure);
+
+  // FriendMatches.cpp: a match that a friend has invited the player to
+  static void JoinModeFromFriendInvite(MatchType type, const PublicProfile& friendPp);
+  static void JoinFriendGameFromBackend(CustomMatchBackend* customMatchBackend, const PublicProfile& friendPp,
+                                        MatchType type, const std::string& roomName, const std::string& punRegionName);
 
   static std::string GetToastMessage(CustomMatchError error, bool isFriendInvite);
   static std::string RandomString(int length);

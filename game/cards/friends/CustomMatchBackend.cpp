@@ -1,4 +1,4 @@
-#include "game/cards/online/CustomMatchBackend.h"
+#include "game/cards/friends/CustomMatchBackend.h"
 
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/StandardUIController.h"
@@ -53,7 +53,7 @@ void CustomMatchBackend::JoinLobby(const std::string& lobbyName) {
 Json CustomMatchBackend::CreateCustomRoomProperties(const std::string& roomName) const {
   Json properties{{QvPhotonManager::CustomRoomNameKey, roomName},
                   {QvPhotonManager::IsFriendMatchKey, !expected.empty()},
-                  {QvPhotonManager::ArenaKey, CustomMatchArenaKey},
+                  {QvPhotonManager::ArenaKey, QvPhotonManager::CustomMatchArenaKey},
                   {QvPhotonManager::CoopKey, CoopText(_matchType)}};
   if (!expected.empty()) properties[onlyForKey] = Json::array({expected});
   return properties;
@@ -99,7 +99,7 @@ void CustomMatchBackend::CreatePhotonRoom(Action<CustomMatchError> failure, Acti
   created = std::move(success);
   expected = friendId;
   triesLeft = mostCodes;
-  wishedRoom = RandomString(codeLength);
+  wishedRoom = RandomString(QvPhotonManager::codeLength);
   TryCreate();
 }
 
@@ -178,7 +178,7 @@ void CustomMatchBackend::OnAnswer(const Answer& answer) {
   if (wish != Wish::Keep && answer.refusal == Refusal::Unreadable) return Fail(CustomMatchError::NotConnected);
   if (wish == Wish::Create && answer.operation == RoomRequest::Create) {
     if (answer.refusal == Refusal::NameTaken) {  // somebody else has drawn this code
-      wishedRoom = RandomString(codeLength);
+      wishedRoom = RandomString(QvPhotonManager::codeLength);
       return TryCreate();
     }
     Fail(CustomMatchError::NotConnected);
