@@ -1,7 +1,7 @@
 // The start of a match for which an opponent may be found online.
 #include "game/cards/arenas/ArenaPrefab.h"
+#include "game/cards/arenas/CanvasFindingOpponent.h"
 #include "game/cards/guides/MenuTutorialController.h"
-#include "game/cards/matches/CanvasFindingOpponent.h"
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/online/QvPhotonManager.h"

@@ -1,8 +1,8 @@
 #include "game/cards/friends/CustomMatchForm.h"
 
 #include "engine/base/Format.h"
+#include "game/cards/arenas/CanvasFindingOpponent.h"
 #include "game/cards/friends/CustomMatchBackend.h"
-#include "game/cards/matches/CanvasFindingOpponent.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/online/CloudRegion.h"
 #include "game/cards/online/QvPhotonConnectionManager.h"

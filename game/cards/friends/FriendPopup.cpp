@@ -1,8 +1,8 @@
 #include "game/cards/friends/FriendPopup.h"
 
+#include "game/cards/arenas/CanvasFindingOpponent.h"
 #include "game/cards/friends/CustomMatchBackend.h"
 #include "game/cards/friends/FriendListPrefab.h"
-#include "game/cards/matches/CanvasFindingOpponent.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/online/QvPhotonFriends.h"
 #include "game/cards/online/QvPhotonManager.h"

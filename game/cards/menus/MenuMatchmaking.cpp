@@ -1,8 +1,8 @@
 // The ways into a match.
 #include "game/cards/arenas/ArenaPrefab.h"
+#include "game/cards/arenas/CanvasFindingOpponent.h"
 #include "game/cards/friends/QuickMatchPopup.h"
 #include "game/cards/guides/MenuTutorialController.h"
-#include "game/cards/matches/CanvasFindingOpponent.h"
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/matches/lineup/LineUps.h"
 #include "game/cards/matches/lineup/OpponentProfile.h"
@@ -77,6 +77,12 @@ void StandardUIController::OpenFindingOpponentWindow(MatchType matchType, bool i
     Destroy(earlier->object);
   }
   OldFindingOpponentScreen->Initialize(matchType, isFinding, custom, eventID);
+}
+
+void StandardUIController::StopSearchClock() {
+  CanvasFindingOpponent* search = OldFindingOpponentScreen.Get();
+  if (search && search->TotalMatchSearchTime < 0)
+    search->TotalMatchSearchTime = CanvasFindingOpponent::Now() - search->StartCheckMatchFoundTime();
 }
 
 void StandardUIController::StartCoopGame() {

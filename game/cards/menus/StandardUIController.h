@@ -148,6 +148,7 @@ class StandardUIController : public StrictSingleton<StandardUIController> {
   void StartMultiplayerCoopMatchMaking();
   void OpenFindingOpponentWindow(MatchType matchType, bool isFinding, bool custom, int eventID);
   void SetOpponentNickAndTrophies();
+  void StopSearchClock();  // somebody has come
 
   // Windows
   void OpenStatsWindow(const PlayerInfoStatic* card);

@@ -1,9 +1,8 @@
 #include "game/cards/online/QvPhotonManager.h"
 
-#include "game/cards/matches/CanvasFindingOpponent.h"
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/matches/lineup/LineUps.h"
-#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/menus/StandardUIController.h"  // up: begins the match, and asks which page is open
 #include "game/cards/online/QvChatClient.h"
 #include "game/cards/online/QvPhotonConnectionManager.h"
 #include "game/cards/online/QvPhotonFriends.h"
@@ -262,10 +261,7 @@ void QvPhotonManager::OnJoinedRoom() {
 }
 
 void QvPhotonManager::OnPlayerEnteredRoom(const RoomPlayer& player) {
-  StandardUIController* menus = StandardUIController::IfAvailable();
-  CanvasFindingOpponent* search = menus ? menus->OldFindingOpponentScreen.Get() : nullptr;
-  if (search && search->TotalMatchSearchTime < 0)
-    search->TotalMatchSearchTime = CanvasFindingOpponent::Now() - search->StartCheckMatchFoundTime();
+  if (StandardUIController* menus = StandardUIController::IfAvailable()) menus->StopSearchClock();
   Log("A player entered the room: number {}", player.number);
   CheckStartGame();
 }

@@ -3,9 +3,9 @@
 
 #include "engine/base/Format.h"
 #include "engine/sound/SoundSource.h"
+#include "game/cards/arenas/CanvasFindingOpponent.h"
 #include "game/cards/arenas/history/MatchHistory.h"
 #include "game/cards/collection/lineup/StaticRosterDisplay.h"
-#include "game/cards/matches/CanvasFindingOpponent.h"
 #include "game/cards/matches/MatchCard.h"
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/matches/lineup/OpponentProfile.h"

@@ -3,7 +3,7 @@
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/matches/lineup/OpponentProfile.h"
 #include "game/cards/matches/streets/StreetMatch.h"
-#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/menus/StandardUIController.h"  // up: starts the rematch
 #include "game/cards/record/PlayerInfoStatic.h"
 #include "game/cards/record/chests/ChestInfo.h"
 #include "game/cards/record/chests/ChestSlotInfo.h"

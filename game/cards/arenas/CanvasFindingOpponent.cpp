@@ -1,4 +1,4 @@
-#include "game/cards/matches/CanvasFindingOpponent.h"
+#include "game/cards/arenas/CanvasFindingOpponent.h"
 
 #include "engine/motion/Tween.h"
 #include "game/cards/guides/MenuTutorialController.h"
