@@ -6,7 +6,6 @@
 #include "game/cards/record/player/GameStatTracker.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/core/text/Say.h"
-#include "game/shared/save/QvPrefs.h"
 #include "game/shared/shop/ads/GameAdManager.h"
 #include "game/shared/startup/QvGameManager.h"
 
@@ -19,27 +18,13 @@ namespace {
 constexpr BoostMode allModes[] = {BoostMode::PVP, BoostMode::Coop};
 static_assert(std::size(allModes) == CountUpTo<BoostMode::Coop>());  // the functions below tell only these two apart
 
-// Players' records have this key, and the name of the mode in it.
-std::string BoostKey(BoostMode mode) { return std::string(NameOf(mode)) + "Boosted"; }
-
 }  // namespace
-
-bool GameModeBoosts::GetGameModeBoosted(BoostMode mode) { return QvPrefs::GetInt(BoostKey(mode)) == 1; }
-
-void GameModeBoosts::SetGameModeBoosted(BoostMode mode, bool value) {
-  QvPrefs::SetInt(BoostKey(mode), value);
-  OnGameModeBoosted(mode, value);
-}
-
-bool GameModeBoosts::GetMatchTypeIsBoosted(MatchType matchType) {
-  if (matchType == MatchType::Coop) return GetGameModeBoosted(BoostMode::Coop);
-  return matchType == MatchType::New && GetGameModeBoosted(BoostMode::PVP);
-}
 
 bool GameModeBoosts::ShouldShowButtonFor(BoostMode mode) {
   const auto* guides = MenuTutorialController::IfAvailable();
   if ((guides && guides->TutorialActive()) || mode == BoostMode::Coop || showingAd) return false;
-  return UserData::Instance && UserData::Instance->Arena() >= MIN_BOOST_ARENA && !GetGameModeBoosted(mode);
+  return UserData::Instance && UserData::Instance->Arena() >= MIN_BOOST_ARENA &&
+         !BoostedModes::GetGameModeBoosted(mode);
 }
 
 void GameModeBoosts::OnEnable() {
@@ -61,7 +46,7 @@ void GameModeBoosts::UpdateBoostButton(BoostMode mode, bool shouldDisplay) {
   if (!button) return;
   button->object->SetActive(shouldDisplay);
   // Reports of the match go on counting a boost as offered when the player has taken it.
-  if (shouldDisplay || !GetGameModeBoosted(mode)) UserData::isBoostAvailable = shouldDisplay;
+  if (shouldDisplay || !BoostedModes::GetGameModeBoosted(mode)) UserData::isBoostAvailable = shouldDisplay;
 }
 
 void GameModeBoosts::ShowBoostPopup(BoostMode mode) {
@@ -102,15 +87,15 @@ void GameModeBoosts::StartBoostRewarded(BoostMode mode) {
 }
 
 void GameModeBoosts::Boost(BoostMode mode) {
-  if (GetGameModeBoosted(mode)) return;
+  if (BoostedModes::GetGameModeBoosted(mode)) return;
   if (UserData::Instance) UserData::Instance->SetBoostCount(UserData::Instance->BoostCount() + 1);
-  SetGameModeBoosted(mode, true);
+  BoostedModes::SetGameModeBoosted(mode, true);
 }
 
 void GameModeButton::OnEnable() {
-  Hear(GameModeBoosts::OnGameModeBoosted, &GameModeButton::ShowBoostVisuals);
+  Hear(BoostedModes::OnGameModeBoosted, &GameModeButton::ShowBoostVisuals);
   const BoostMode mode = isPVP ? BoostMode::PVP : BoostMode::Coop;
-  ShowBoostVisuals(mode, GameModeBoosts::GetGameModeBoosted(mode));
+  ShowBoostVisuals(mode, BoostedModes::GetGameModeBoosted(mode));
   if (entryFee) entryFee->object->SetActive(false);
 }
 

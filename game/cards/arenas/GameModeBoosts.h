@@ -3,10 +3,7 @@
 
 #include "engine/interface/Button.h"
 #include "engine/interface/Text.h"
-#include "game/Game.h"
-#include "game/cards/record/matches/MatchType.h"
-
-enum class BoostMode { PVP, Coop };  // nothing offers Coop so far
+#include "game/cards/record/matches/BoostedModes.h"
 
 // Offers more for the next match won against the computer, for watching an advertisement.
 class GameModeBoosts : public Component {
@@ -16,11 +13,7 @@ class GameModeBoosts : public Component {
 
   Ref<Button> pvpBoostButton, coopBoostButton;
   std::string boostRewardsSprite;  // the picture in the popup
-  static inline Event<BoostMode, bool> OnGameModeBoosted;
 
-  static bool GetGameModeBoosted(BoostMode mode);
-  static void SetGameModeBoosted(BoostMode mode, bool value);
-  static bool GetMatchTypeIsBoosted(MatchType matchType);
   static bool ShouldShowButtonFor(BoostMode mode);
   void ShowBoostPopup(BoostMode mode);
   static void Boost(BoostMode mode);

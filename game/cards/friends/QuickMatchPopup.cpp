@@ -1,10 +1,11 @@
 #include "game/cards/friends/QuickMatchPopup.h"
 
-#include "game/cards/arenas/GameModeBoosts.h"
 #include "game/cards/friends/CustomMatchForm.h"
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/online/QvPhotonManager.h"
+#include "game/cards/record/matches/BoostedModes.h"
+#include "game/cards/record/matches/MatchType.h"
 
 REGISTER(QuickMatchPopup)
 
@@ -17,7 +18,7 @@ void QuickMatchPopup::Init(MatchType mode, const std::string& title, const Actio
   matchMode = mode;
   Write(titleText, title);
   ShowPart(boostedMatch,
-           GameModeBoosts::GetMatchTypeIsBoosted(mode == MatchType::Multiplayer ? MatchType::New : MatchType::Coop));
+           BoostedModes::GetMatchTypeIsBoosted(mode == MatchType::Multiplayer ? MatchType::New : MatchType::Coop));
   onButtonClicked = buttonCallback;
 }
 

@@ -5,6 +5,7 @@
 #include "engine/base/Format.h"
 #include "game/cards/record/matches/Arena.h"
 #include "game/cards/record/matches/ArenaRoadData.h"
+#include "game/cards/record/player/RewardLists.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/season/rewards/RewardRow.h"
 #include "game/shared/core/text/Say.h"

@@ -1,6 +1,5 @@
 #include "game/cards/matches/controller/GameController.h"
 
-#include "game/cards/arenas/GameModeBoosts.h"
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/matches/controller/LosingStreak.h"
 #include "game/cards/matches/lineup/LineUps.h"
@@ -8,6 +7,7 @@
 #include "game/cards/matches/streets/StreetMatch.h"
 #include "game/cards/online/QvPhotonManager.h"
 #include "game/cards/online/RoomSyncListener.h"
+#include "game/cards/record/matches/BoostedModes.h"
 #include "game/cards/record/matches/MatchRules.h"
 #include "game/cards/record/player/PlayerPrefsHandler.h"
 #include "game/cards/record/player/UserData.h"
@@ -149,7 +149,7 @@ void GameController::Begin(const std::string& scene) {
 
   matchSeed = MatchSeed();  // kept, since the room may be closed when it is asked for again
   const bool foundByPlay = matchType == MatchType::Multiplayer && !custom;  // a boost counts for whatever PLAY finds
-  boosted = GameModeBoosts::GetMatchTypeIsBoosted(foundByPlay ? MatchType::New : matchType);
+  boosted = BoostedModes::GetMatchTypeIsBoosted(foundByPlay ? MatchType::New : matchType);
   crowdsWon = streetsFed = 0;
   if (auto* guides = MenuTutorialController::IfAvailable()) guides->GameStartDequeue();
   StandardModule::PlayerStat::Report("Search", {.counter = "currency_grant",

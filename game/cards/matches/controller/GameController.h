@@ -132,6 +132,7 @@ class GameController : public Component, public MatchFacts {
   bool CanBoostAfterwards() const;
   PostgameBoost BoostOfLastMatch() const;
   void PostgameBoostGameOverEconomy(const PostgameBoost& boost);  // once a match
+  static inline Event<int, int> BoostedAfterwards;                // the coins and trophies that this has brought
   void AppendMatchHistory();
   void SaveCoopHiscore() {}
 

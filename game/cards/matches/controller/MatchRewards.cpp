@@ -1,8 +1,7 @@
 // What a match pays. Everything is paid within one frame: a program that is killed has stored all of it or nothing.
-#include "game/cards/arenas/GameModeBoosts.h"
+#include "game/cards/arenas/GameModeBoosts.h"  // up: offers a boost on the same terms as the menu
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/matches/controller/GameController.h"
-#include "game/cards/menus/quests/QuestManager.h"
 #include "game/cards/online/QvPhotonManager.h"
 #include "game/cards/record/CardReport.h"
 #include "game/cards/record/ProjectControl.h"
@@ -117,7 +116,7 @@ GameController::Economy GameController::SettleMatch(MatchResult matchResult, int
       trophyBoost = TROPHY_BOOST;
       coinBoost = COIN_BOOST;
       gemBoost = GEM_BOOST;
-      GameModeBoosts::SetGameModeBoosted(MatchIsCoop(matchType) ? BoostMode::Coop : BoostMode::PVP, false);
+      BoostedModes::SetGameModeBoosted(MatchIsCoop(matchType) ? BoostMode::Coop : BoostMode::PVP, false);
     }
     user.SetWinCount(user.WinCount() + 1);
     if (!custom) {  // a duel among friends pays nothing, so it is none of the paid wins of the day
@@ -234,9 +233,7 @@ void GameController::PostgameBoostGameOverEconomy(const PostgameBoost& boost) {
   user.IncrementTrophyCount(boost.trophies, boost.arena);
   user.userDataInfo.userRecords.TrophiesReached(user.TotalTrophies());
   previousTrophies += boost.trophies;  // a match that has begun meanwhile did not bring them
-  // What comes into the purse counts for quests by itself, but not in the scene of a match: see QuestCounts.cpp.
-  if (Scene::Named("Main")) QuestManager::ProgressQuests(QuestType::EarnGold, boost.coins);
-  QuestManager::ProgressQuests(QuestType::GainTrophy, boost.trophies);
+  BoostedAfterwards(boost.coins, boost.trophies);
   ReportGrant(
       {.type_2 = "postgame_boosted", .game_mode = fmt::format("{}_{}_{}_0_0", boost.coins, GEM_BOOST, boost.trophies)});
 

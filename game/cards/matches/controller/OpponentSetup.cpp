@@ -8,10 +8,10 @@
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/ProjectControl.h"
 #include "game/cards/record/events/EventID.h"
+#include "game/cards/record/events/SpecialEventsDataHandler.h"
 #include "game/cards/record/matches/Arena.h"
 #include "game/cards/record/matches/MatchRules.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/season/events/SpecialEventsDataHandler.h"
 #include "services/rooms/RoomClient.h"
 
 namespace {

@@ -11,6 +11,7 @@ REGISTER(QuestCounts)
 
 void QuestCounts::OnEnable() {
   Hear(GameController::MatchEnded, &QuestCounts::MatchEnded);
+  Hear(GameController::BoostedAfterwards, &QuestCounts::BoostedAfterwards);
   Hear(UserData::OnFreemiumDiff, &QuestCounts::CoinsChanged);
   Hear(UserData::OnTrophyRewardChange, &QuestCounts::RoadClaimed);
   Hear(Inventory::OnUpgraded, &QuestCounts::CardUpgraded);
@@ -29,6 +30,12 @@ void QuestCounts::MatchEnded(const MatchSummary& match) {
 // In a match the stake may come back, which the player has not earned. There the match's summary counts instead.
 void QuestCounts::CoinsChanged(int more) {
   if (more > 0 && !Scene::Named("Main")) QuestManager::ProgressQuests(QuestType::EarnGold, more);
+}
+
+// The match's summary came too early for them. In the menu CoinsChanged() has counted the coins already.
+void QuestCounts::BoostedAfterwards(int coins, int trophies) {
+  if (Scene::Named("Main")) QuestManager::ProgressQuests(QuestType::EarnGold, coins);
+  QuestManager::ProgressQuests(QuestType::GainTrophy, trophies);
 }
 
 void QuestCounts::RoadClaimed() { QuestManager::ProgressQuests(QuestType::EarnTrophyRoad, 1); }

@@ -13,6 +13,7 @@ class QuestCounts : public Component {
 
  private:
   void MatchEnded(const MatchSummary& match);
+  void BoostedAfterwards(int coins, int trophies);
   void CoinsChanged(int more);
   void RoadClaimed();
   void CardUpgraded();

@@ -2,10 +2,10 @@
 
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/record/PlayerInfoStatic.h"
+#include "game/cards/record/events/SpecialEventsDataHandler.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/season/events/EventEntry.h"
 #include "game/cards/season/events/PointEventController.h"
-#include "game/cards/season/events/SpecialEventsDataHandler.h"
 #include "game/shared/core/GameClock.h"
 
 REGISTER(EventMatches)

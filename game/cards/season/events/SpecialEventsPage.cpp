@@ -3,11 +3,11 @@
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/MenuPages.h"
 #include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/events/SpecialEventsDataHandler.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/season/events/EventEntry.h"
 #include "game/cards/season/events/PointEventController.h"
 #include "game/cards/season/events/SpecialEventDisplay.h"
-#include "game/cards/season/events/SpecialEventsDataHandler.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/text/LocalizationManager.h"
 

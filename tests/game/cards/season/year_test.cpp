@@ -1,7 +1,7 @@
 #include "game/cards/arenas/road/ArenaRoad.h"
+#include "game/cards/record/events/SpecialEventsDataHandler.h"
 #include "game/cards/season/DailyCheckInController.h"
 #include "game/cards/season/events/PointEventController.h"
-#include "game/cards/season/events/SpecialEventsDataHandler.h"
 #include "game/shared/core/NetworkInfo.h"
 #include "tests/game/cards/season/SeasonFixture.h"
 

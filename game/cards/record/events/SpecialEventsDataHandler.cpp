@@ -1,4 +1,4 @@
-#include "game/cards/season/events/SpecialEventsDataHandler.h"
+#include "game/cards/record/events/SpecialEventsDataHandler.h"
 
 #include "game/cards/record/player/RewardLists.h"
 #include "game/cards/record/player/UserData.h"

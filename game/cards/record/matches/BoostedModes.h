@@ -1,0 +1,15 @@
+#pragma once
+#include "game/Game.h"
+
+enum class MatchType : int;
+
+enum class BoostMode { PVP, Coop };  // nothing offers Coop so far
+
+// Which kinds of match pay more the next time that one of them is won.
+struct BoostedModes {
+  static inline Event<BoostMode, bool> OnGameModeBoosted;
+
+  static bool GetGameModeBoosted(BoostMode mode);
+  static void SetGameModeBoosted(BoostMode mode, bool value);
+  static bool GetMatchTypeIsBoosted(MatchType matchType);
+};
