@@ -3,24 +3,8 @@
 #include "game/cards/friends/PingGraph.h"
 #include "game/cards/friends/SocialPageController.h"
 #include "game/cards/menus/Notifiable.h"
-#include "game/cards/online/QvFirebaseDynamicLinks.h"
 #include "game/cards/season/rewards/ReferralController.h"
 #include "tests/game/cards/CardFixture.h"
-
-TEST(InviteLinks, BringTheirParametersBack) {
-  const auto link = [](const QvFirebaseDynamicLinks::Parameters& parameters) {
-    return QvFirebaseDynamicLinks::CreateDynamicLink("https://go.test/", "app", "1", "app", "https://page.test",
-                                                     parameters);
-  };
-  for (const std::string name : {"Ava", "A&friend=B", "50% = half?", "a+b c/d#e", "%41"}) {
-    const QvFirebaseDynamicLinks::Parameters parameters{{"friend", name}, {"from", "menu"}};
-    EXPECT_EQ(QvFirebaseDynamicLinks::ParametersOf(link(parameters)), parameters) << name;
-  }
-  EXPECT_EQ(link({{"friend", "Ava"}}), "https://go.test/?link=https://page.test?friend%3DAva&apn=app&isi=1&ibi=app");
-  for (const char* other : {"", "Ava", "https://go.test/?link=", "https://go.test/?link=https://page.test",
-                            "https://other.test/?friend=Ava", "https://go.test/?link=x?%"})
-    EXPECT_EQ(QvFirebaseDynamicLinks::ParametersOf(other).count("friend"), 0u) << other;
-}
 
 TEST(PingGraph, ShowsAsManyBarsAsTheLineIsWorth) {
   const struct {

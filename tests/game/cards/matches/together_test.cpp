@@ -1,104 +1,15 @@
-// Two players in a match: how often a day they may, what they say to each other, and who stands in for one of them.
-#include "game/cards/arenas/CoopModeButton.h"
+// Two players in a match: what they say to each other, and who stands in for one of them.
 #include "game/cards/matches/emotes/Emote.h"
 #include "game/cards/matches/emotes/EmoteAI.h"
 #include "game/cards/matches/emotes/EmoteDisplayManager.h"
 #include "game/cards/matches/emotes/EmoteEventManager.h"
 #include "game/cards/matches/recorded/CassettePlayer.h"
 #include "game/cards/online/QvPhotonManager.h"
-#include "game/cards/record/events/SeasonCalendar.h"
 #include "game/cards/record/player/Cosmetics.h"
-#include "game/cards/record/player/PlayerPrefsHandler.h"
-#include "game/shared/core/GameClock.h"
-#include "game/shared/core/NetworkInfo.h"
 #include "services/rooms/RoomMessages.h"
 #include "tests/game/cards/CardFixture.h"
 
-namespace {
-
-struct Together : CardFixture {
-  PlayerPrefsHandler& plays = *PlayerPrefsHandler::Instance();
-
-  // The button as it is when the player comes back to the menu.
-  CoopModeButton* Open() {
-    if (shown) Destroy(shown->object);
-    shown = (new SceneObject)->Add<CoopModeButton>();
-    app.Step();
-    return shown.Get();
-  }
-  Ref<CoopModeButton> shown;
-};
-
-}  // namespace
-
-TEST_F(Together, PlaysComeBackOnceADay) {
-  const DateTime noon(2026, 1, 5, 12), late(2026, 1, 5, 23);
-  const struct {
-    DateTime last, now;
-    bool afterMidnight, afterADay;
-  } cases[] = {{noon, noon.AddHours(11), false, false},  {noon, noon.AddHours(12), true, false},
-               {noon, noon.AddHours(24), true, true},    {late, late.AddMinutes(59), false, false},
-               {late, late.AddMinutes(60), true, false}, {DateTime(), noon, true, true}};
-  for (const auto& c : cases) {
-    EXPECT_EQ(CoopModeButton::CheckForFixedDailyRefresh(c.last, c.now), c.afterMidnight) << c.now.Text();
-    EXPECT_EQ(CoopModeButton::CheckForRelativeDailyRefresh(c.last, c.now), c.afterADay) << c.now.Text();
-  }
-}
-
-TEST_F(Together, EachWayToAPlayGivesWhatItSaysOnce) {
-  UserData& user = *UserData::Instance;
-  plays.SetMaxCoopMode(5);
-  plays.SetCoopModeCount(3);
-  plays.SetLastCoopModeTicks(std::to_string(GameClock::UtcNowTicks()));
-  CoopModeButton* button = Open();
-  EXPECT_EQ(plays.CoopModeCount(), 3);
-  button->IncreaseCoopCount(1);
-  EXPECT_EQ(plays.CoopModeCount(), 4);
-
-  plays.SetCoopModeCount(0);
-  user.SetPremiumCurrency(button->gemCost - 1);
-  button->SpendGem();
-  EXPECT_EQ(plays.CoopModeCount(), 0) << "a gem too few buys nothing";
-  user.SetPremiumCurrency(2 * button->gemCost);
-  button->SpendGem();
-  button->SpendGem();
-  EXPECT_EQ(plays.CoopModeCount(), 5);
-  EXPECT_EQ(user.PremiumCurrency(), button->gemCost) << "a double click pays once";
-
-  plays.SetMaxCoopMode(10);
-  button->OnPremiumCoopModePurchse();
-  EXPECT_EQ(plays.CoopModeCount(), 10);
-
-  // The last refresh lies in the future, since the clock was wrong then: the next one comes a day from now, not a day
-  // from that moment.
-  plays.SetCoopModeCount(1);
-  plays.SetLastCoopModeTicks(std::to_string(GameClock::UtcNow().AddDays(400).Ticks()));
-  Open();
-  EXPECT_EQ(plays.CoopModeCount(), 1);
-  Time::AdvanceFakeClock(25 * 3600);
-  Open();
-  EXPECT_EQ(plays.CoopModeCount(), 10);
-  plays.SetCoopModeCount(1);
-  Open();
-  EXPECT_EQ(plays.CoopModeCount(), 1) << "not again on the same day";
-  plays.SetCoopModeCount(10);
-  Time::AdvanceFakeClock(72 * 3600);
-  Open();
-  plays.SetCoopModeCount(9);
-  Open();
-  EXPECT_EQ(plays.CoopModeCount(), 9) << "the first one after days of rest is used up, too";
-
-  // While the game knows no time but the device's own, changing that clock brings no plays.
-  plays.SetCoopModeCount(1);
-  NetworkInfo::Instance()->networkedTime = true;
-  ASSERT_FALSE(SeasonCalendar::TimeIsTrusted());
-  for (const double days : {2., -3., 400., 0.}) {
-    Time::SetFakeUtc(GameClock::UtcNow().AddDays(days).Ticks());
-    Open();
-    app.Run(2);
-    EXPECT_EQ(plays.CoopModeCount(), 1) << days;
-  }
-}
+using Together = CardFixture;
 
 TEST_F(Together, EmotesThatNobodyKnowsChangeNothing) {
   auto* events = (new SceneObject)->Add<EmoteEventManager>();

@@ -5,6 +5,7 @@
 #include "engine/scene/App.h"
 #include "game/cards/online/CloudRegion.h"
 #include "game/cards/online/FriendRecords.h"
+#include "game/cards/online/QvFirebaseDynamicLinks.h"
 #include "game/cards/online/QvPhotonFriends.h"
 #include "game/cards/online/SocialService.h"
 #include "game/cards/record/matches/MatchType.h"
@@ -185,6 +186,21 @@ TEST(Invites, AreVoidOnceTheirSenderTakesThemBack) {
   EXPECT_EQ(latest({{ann, "CancelInvite"}, {ann, invite}}), invite);
   EXPECT_EQ(latest({{ann, invite}, {bob, "CancelInvite"}}), invite);
   EXPECT_EQ(latest({{bob, invite}}), "none");
+}
+
+TEST(InviteLinks, BringTheirParametersBack) {
+  const auto link = [](const QvFirebaseDynamicLinks::Parameters& parameters) {
+    return QvFirebaseDynamicLinks::CreateDynamicLink("https://go.test/", "app", "1", "app", "https://page.test",
+                                                     parameters);
+  };
+  for (const std::string name : {"Ava", "A&friend=B", "50% = half?", "a+b c/d#e", "%41"}) {
+    const QvFirebaseDynamicLinks::Parameters parameters{{"friend", name}, {"from", "menu"}};
+    EXPECT_EQ(QvFirebaseDynamicLinks::ParametersOf(link(parameters)), parameters) << name;
+  }
+  EXPECT_EQ(link({{"friend", "Ava"}}), "https://go.test/?link=https://page.test?friend%3DAva&apn=app&isi=1&ibi=app");
+  for (const char* other : {"", "Ava", "https://go.test/?link=", "https://go.test/?link=https://page.test",
+                            "https://other.test/?friend=Ava", "https://go.test/?link=x?%"})
+    EXPECT_EQ(QvFirebaseDynamicLinks::ParametersOf(other).count("friend"), 0u) << other;
 }
 
 TEST(Regions, AreNamedByTheirCodes) {
