@@ -2,12 +2,14 @@
 
 #include "game/cards/collection/InventoryDisplay.h"
 #include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/guides/MenuTutorialMessage.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/store/shop/ShopController.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 
 REGISTER(StandardMenuPageToggle)
 REGISTER(StandardMenuPageManager)
+REGISTER(KxMainNavScrollRect)
 REGISTER(StandardMenuScrollToggle)
 REGISTER(StandardMenuScrollManager)
 
@@ -37,6 +39,12 @@ bool GuideScrollsToCard() {
   return std::any_of(events.begin(), events.end(), [](const TutorialDB::TutorialEvent& event) {
     return event.eventType == TutorialDB::TutorialEventType::ScrollToCard;
   });
+}
+
+// A guide holds the page that it speaks of, and no other.
+bool GuideHoldsPage() {
+  const MenuTutorialMessage* box = MenuTutorialMessage::OfMenu();
+  return MenuTutorialController::VisualTutorialRunning() && !(box && box->Rests());
 }
 
 }  // namespace
@@ -186,6 +194,18 @@ void StandardMenuPageManager::ChangePage(StandardMenuPage page) {
     case StandardMenuPage::Social:
       return;
   }
+}
+
+// --- The list of the pages
+
+void KxMainNavScrollRect::CheckTutorialState() { allowScrolling = !GuideHoldsPage(); }
+
+bool KxMainNavScrollRect::TakesWheel() const { return wantsWheel && !GuideHoldsPage(); }
+
+// A drag that has begun goes on to its end: else the menu would stay between two pages.
+void KxMainNavScrollRect::OnBeginDrag(const PointerEvent& event) {
+  CheckTutorialState();
+  KxScrollRect::OnBeginDrag(event);
 }
 
 // --- What is there only together with its page

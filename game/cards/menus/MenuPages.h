@@ -1,6 +1,7 @@
 #pragma once
 #include "game/cards/windows/QvImage.h"
 #include "game/cards/windows/QvToggle.h"
+#include "game/cards/windows/lists/KxScrollRect.h"
 #include "game/cards/windows/lists/KxTabBar.h"
 
 class StandardMenuPageManager;
@@ -67,6 +68,16 @@ class StandardMenuPageManager : public KxTabBar {
   void GiveKeys();
 };
 FIELDS(StandardMenuPageManager::PageToggle, page, toggle, rect, content)
+
+// The pages of the main menu, which rest while a guide points at something. Each drag asks for that anew, so
+// SetScrollState() can't hold them.
+class KxMainNavScrollRect : public KxScrollRect {
+ public:
+  void CheckTutorialState();
+  bool TakesWheel() const override;
+  void OnBeginDrag(const PointerEvent& event) override;
+  MEMBERS(KxMainNavScrollRect, KxScrollRect)
+};
 
 // A part of the menu that is there only together with its page.
 class StandardMenuScrollManager;

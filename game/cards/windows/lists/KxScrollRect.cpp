@@ -1,21 +1,8 @@
 #include "game/cards/windows/lists/KxScrollRect.h"
 
-#include "game/cards/guides/MenuTutorialController.h"
-#include "game/cards/guides/MenuTutorialMessage.h"
 #include "game/cards/windows/lists/KxScrollSnapBehaviour.h"
 
 REGISTER(KxScrollRect)
-REGISTER(KxMainNavScrollRect)
-
-namespace {
-
-// A guide holds the page that it speaks of, and no other.
-bool GuideHoldsPage() {
-  const MenuTutorialMessage* box = MenuTutorialMessage::OfMenu();
-  return MenuTutorialController::VisualTutorialRunning() && !(box && box->Rests());
-}
-
-}  // namespace
 
 bool KxScrollRect::HasOuter() const { return outerScrollRect && outerScrollSnapBehaviour; }
 
@@ -51,14 +38,4 @@ void KxScrollRect::OnEndDrag(const PointerEvent& event) {
   dragDistance = 0;
   if (std::exchange(draggingSide, false) && HasOuter()) return outerScrollRect->OnEndDrag(AlongOuter(event));
   ScrollView::OnEndDrag(event);
-}
-
-void KxMainNavScrollRect::CheckTutorialState() { allowScrolling = !GuideHoldsPage(); }
-
-bool KxMainNavScrollRect::TakesWheel() const { return wantsWheel && !GuideHoldsPage(); }
-
-// A drag that has begun goes on to its end: else the menu would stay between two pages.
-void KxMainNavScrollRect::OnBeginDrag(const PointerEvent& event) {
-  CheckTutorialState();
-  KxScrollRect::OnBeginDrag(event);
 }

@@ -34,13 +34,3 @@ class KxScrollRect : public ScrollView {
   bool draggingSide = false;  // this drag belongs to the pages
   float dragDistance = 0;     // along this list
 };
-
-// The pages of the main menu, which rest while a guide points at something. Each drag asks for that anew, so
-// SetScrollState() can't hold them.
-class KxMainNavScrollRect : public KxScrollRect {
- public:
-  void CheckTutorialState();
-  bool TakesWheel() const override;
-  void OnBeginDrag(const PointerEvent& event) override;
-  MEMBERS(KxMainNavScrollRect, KxScrollRect)
-};
