@@ -52,6 +52,7 @@ void MenuTutorialController::OnStart() {
   StrictSingleton::OnStart();
   if (IfAvailable() != this) return;
   CheckLegacyTutorialsForVersion();
+  Listen();
   Hear(Scene::loaded, &MenuTutorialController::SceneLoaded);
   if (!AssetManager::Available()) return;
   Hear(AssetManager::instance()->onAssetBundlesLoaded, &MenuTutorialController::Initialize);

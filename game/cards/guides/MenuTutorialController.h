@@ -2,6 +2,7 @@
 #include <deque>
 
 #include "game/cards/guides/MenuTutorial.h"
+#include "game/cards/windows/PopupControl.h"
 #include "game/shared/core/Singleton.h"
 
 class StandardUIController;
@@ -23,6 +24,7 @@ struct GuidedOpponent {
 // whether there is any, and then take it out. Nobody takes out assets of matches, recordings, tickets and the boosted
 // card so far: a guide that is to use them needs that first.
 //   MenuTutorialController.cpp: the guides     GuideStores.cpp: what they have in store
+//   GuideReports.cpp: what they hear from below
 class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
  public:
   using TriggerTiming = TutorialDB::TriggerTiming;
@@ -30,7 +32,7 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
   using Objects = MenuTutorial::Objects;
   using Texts = std::vector<std::string>;
 
-  static inline Event<> ClosePopupListenerE;     // closes every popup that joined
+  static inline Event<>& ClosePopupListenerE = PopupControl::closeAll;
   static inline Event<> onHighlightQuickMatchE;  // points at the button of the quick match
   vec2 navIconMaskSize{200};                     // of the light on a page's button
   bool questHighlightActive = false;             // the quests window points at the quest of the guide
@@ -168,6 +170,7 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
     return first;
   }
 
+  void Listen();
   void SceneLoaded(Scene* scene);
   Routine CheckStandardMenu();
   bool TryToStart(const std::shared_ptr<TutorialDB>& tutorial, TriggerTiming timing, const Texts& timingParams);

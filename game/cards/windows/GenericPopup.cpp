@@ -2,7 +2,6 @@
 
 #include "engine/interface/Atlas.h"
 #include "engine/interface/Layout.h"
-#include "game/cards/guides/MenuTutorialController.h"
 
 REGISTER(GenericPopup)
 REGISTER(GenericPopupMessagePrefab)
@@ -153,8 +152,7 @@ void GenericPopup::Answer(const Action<>& answer) {
   Control::LookAnew();
   if (!destroyOnClose) callback();
   // Guides hear it twice if the window closes with an animation: CloseWindow tells them, too.
-  if (MenuTutorialController* tutorial = MenuTutorialController::IfAvailable())
-    tutorial->CheckContinueAction(MenuTutorial::MenuTutorialStep::PopupClosed);
+  anyClosing.Raise();
 }
 
 void GenericPopup::OnOkButtonClick() {

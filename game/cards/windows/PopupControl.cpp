@@ -1,15 +1,13 @@
 #include "game/cards/windows/PopupControl.h"
 
-#include "game/cards/guides/MenuTutorialController.h"
-
 REGISTER(PopupControl)
 
 void PopupControl::OnEnable() {
-  MenuTutorialController::ClosePopupListenerE.Add(this, &PopupControl::ForceClose);
-  if (MenuTutorialController::VisualTutorialRunning()) manualCloseOnly = true;
+  closeAll.Add(this, &PopupControl::ForceClose);
+  anyEnabled.Raise(*this);
 }
 
-void PopupControl::OnDisable() { MenuTutorialController::ClosePopupListenerE.Remove(this, &PopupControl::ForceClose); }
+void PopupControl::OnDisable() { closeAll.Remove(this, &PopupControl::ForceClose); }
 
 void PopupControl::Close() {
   if (Enabled() && !manualCloseOnly && !allManualClose) ForceClose();

@@ -8,6 +8,8 @@ class PopupControl : public Component {
   Ref<Button> CloseButton;
   bool manualCloseOnly = false;               // a tap beside the window does nothing
   static inline bool allManualClose = false;  // the same for all windows, while a reward is shown
+  static inline Event<PopupControl&> anyEnabled;
+  static inline Event<> closeAll;  // to be raised: closes all windows that have one
 
   void Close();
   void ForceClose();

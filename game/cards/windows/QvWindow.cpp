@@ -3,7 +3,6 @@
 #include "engine/interface/Canvas.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Window.h"
-#include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/windows/PopupControl.h"
 
 REGISTER(QvWindow)
@@ -92,8 +91,7 @@ void QvWindow::CloseWindow() {
   winSeq.Call([this] { canNativeClose = false; });
   MoveTo(startScale, 0, winSeqCloseLength, windowEaseClose);
   winSeq.Call([this] { FinishClose(); });
-  if (MenuTutorialController* tutorial = MenuTutorialController::IfAvailable())
-    tutorial->CheckContinueAction(MenuTutorial::MenuTutorialStep::PopupClosed);
+  anyClosing.Raise();
 }
 
 // It is switched off before anybody is told, since the next popup may be this very window.

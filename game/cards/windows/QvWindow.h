@@ -26,7 +26,8 @@ class QvWindow : public QvModal {
   bool allowedToClose = true;
   Action<> closeCallback;  // once, when it has closed
   Event<> OnFinishOpen;
-  static inline Event<> anyClosed;  // raised last: another popup may come now
+  static inline Event<> anyClosing;  // an animated one goes, or a question was answered
+  static inline Event<> anyClosed;   // raised last: another popup may come now
 
   bool FinishedOpen() const { return finishedOpen; }      // it has been fully open once
   bool CanNativeClose() const { return canNativeClose; }  // by the back key

@@ -1,5 +1,5 @@
 // The pages of a snapping list: found, laid out and measured.
-#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/guides/MenuTutorialController.h"  // up: a guide may choose the first page
 #include "game/cards/windows/lists/KxScrollSnapBehaviour.h"
 
 void KxScrollSnapBehaviour::InitializePages() {
