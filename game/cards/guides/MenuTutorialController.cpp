@@ -46,6 +46,12 @@ void MenuTutorialController::EachRunning(F&& visit) {
   }
 }
 
+MatchGuidance& ThisGuidance() {
+  static MatchGuidance none;
+  MenuTutorialController* guides = MenuTutorialController::IfAvailable();
+  return guides ? *guides : none;
+}
+
 // Loading
 
 void MenuTutorialController::OnStart() {

@@ -1,7 +1,6 @@
 #pragma once
-#include <deque>
-
 #include "game/cards/guides/MenuTutorial.h"
+#include "game/cards/matches/controller/MatchGuidance.h"
 #include "game/cards/windows/PopupControl.h"
 #include "game/shared/core/Singleton.h"
 
@@ -10,22 +9,13 @@ struct PlayerInfoStatic;
 enum class ChestType : int;
 enum class MatchType : int;
 
-// An opponent as a guide wants him. Values that are empty or below 0 stay as the match has made them up.
-struct GuidedOpponent {
-  std::string nickname;
-  int trophies = -1, avatar = -1;
-  float critMul = -1;
-  int arena = -1;                        // counted from 1
-  std::vector<int> cardIDs, cardLevels;  // of his line-up, by QueueLoadout; none: as usual
-};
-
 // Leads a new player through the menus of the card game. Screens tell it what the player has done, and guides answer.
 // What guides have in store for the next match, chest or shop waits here until it is asked for: callers first ask
-// whether there is any, and then take it out. Nobody takes out assets of matches, recordings, tickets and the boosted
-// card so far: a guide that is to use them needs that first.
+// whether there is any, and then take it out. Nobody takes out assets of matches and the boosted card so far: a guide
+// that is to use them needs that first.
 //   MenuTutorialController.cpp: the guides     GuideStores.cpp: what they have in store
 //   GuideReports.cpp: what they hear from below
-class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
+class MenuTutorialController : public StrictSingleton<MenuTutorialController>, public MatchGuidance {
  public:
   using TriggerTiming = TutorialDB::TriggerTiming;
   using AssetTiming = TutorialDB::TutorialAssetTiming;
@@ -72,7 +62,7 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
   void ClearQueues();
   void CheckLegacyTutorialsOnSignIn();  // not to be called: by now it would end them for everybody
 
-  // The next match
+  // Which match comes next; MatchGuidance has all else about it
   void SetGameForced(bool value) { gameForced = value; }
   void SetGameForced(bool value, MatchType type);
   bool ForceGame() const { return gameForced; }
@@ -85,37 +75,6 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
   AssetTiming CheckCoopAssetTiming() const { return coopAssets.front().timing; }
   std::string GetPVPAsset() { return Take(pvpAssets).name; }
   std::string GetCoopAsset() { return Take(coopAssets).name; }
-  void QueueRecording(std::string recordingFile, std::string metadataFile, float matchmakingTime,
-                      bool hidesCancelButton);
-  bool PlayCustomRecording() const;
-  bool HideCancelButton() const;
-  bool OverrideMatchmakingTime() const;
-  float GetMatchmakingTimeOverride() const;  // seconds
-  void AssignCustomRecording();
-  void ClearRecordingQueue();
-  bool RecordingFromQueue() const { return recordingFromQueue; }  // the present match plays one
-  void QueueOpponent(GuidedOpponent opponent) { opponents.push_back(std::move(opponent)); }
-  void QueueLoadout(std::vector<int> cardIDs, std::vector<int> cardLevels);  // of the opponent who was queued last
-  bool OverrideOpponent() const { return !opponents.empty(); }
-  void SetOpponentProfile();
-  void GameStartDequeue();  // a match begins: removes what it has used
-
-  // What it brings; 0 when there is nothing in store
-  void QueueTrophyGain(int value) { trophyGains.push_back(value); }
-  void QueueTrophyLoss(int value) { trophyLosses.push_back(value); }  // below 0, like the arena's `trophyLose`
-  void QueueCoinGain(int value) { coinGains.push_back(value); }
-  void QueueTicketGain(int value) { ticketGains.push_back(value); }
-  bool OverrideTrophyGain() const { return !trophyGains.empty(); }
-  bool OverrideTrophyLoss() const { return !trophyLosses.empty(); }
-  bool OverrideCoinGain() const { return !coinGains.empty(); }
-  bool OverrideTicketGain() const { return !ticketGains.empty(); }
-  int GetTrophyGain() { return Take(trophyGains); }
-  int GetTrophyLoss() { return Take(trophyLosses); }
-  int GetCoinGain() { return Take(coinGains); }
-  int GetTicketGain() { return Take(ticketGains); }
-  void QueueChestCycle(int chest) { winChests.push_back(chest); }
-  bool OverrideGameWinChest() const { return !winChests.empty(); }
-  int GetGameWinChest() { return Take(winChests); }
 
   // The next chest, and the shop's prices
   void SetBoostedCard(int id, int chance, int decay, int backupID);
@@ -157,18 +116,6 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
     std::string name;
     AssetTiming timing = AssetTiming::Default;
   };
-  struct Recording {
-    std::string file, metadata;  // assets
-    float matchmakingTime = -1;  // seconds; below 0: as usual
-    bool hidesCancelButton = false;
-  };
-  template <class T>
-  static T Take(std::deque<T>& queue) {  // a default value when there is none
-    if (queue.empty()) return T{};
-    T first = std::move(queue.front());
-    queue.pop_front();
-    return first;
-  }
 
   void Listen();
   void SceneLoaded(Scene* scene);
@@ -190,11 +137,6 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
 
   // In store. ClearQueues() empties what is for the next match or chest: a new queue belongs there, too.
   std::deque<MatchAsset> pvpAssets, coopAssets;
-  std::deque<Recording> recordings;
-  std::deque<GuidedOpponent> opponents;
-  bool usingCustomRecording = false, usingOpponentOverride = false;
-  bool recordingFromQueue = false;
-  std::deque<int> trophyGains, trophyLosses, coinGains, ticketGains, winChests;
   int boostedCard = -1, boostedCardChance = 0, boostDecay = 0;
   std::deque<int> cardIDs, cardQuantities;  // one of each for a card: who takes from the one takes from the other
   bool isCardReplacement = false;

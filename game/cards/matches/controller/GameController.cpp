@@ -1,7 +1,7 @@
 #include "game/cards/matches/controller/GameController.h"
 
-#include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/matches/controller/LosingStreak.h"
+#include "game/cards/matches/controller/MatchGuidance.h"
 #include "game/cards/matches/lineup/LineUps.h"
 #include "game/cards/matches/streets/MatchScreen.h"
 #include "game/cards/matches/streets/StreetMatch.h"
@@ -66,8 +66,7 @@ bool GameController::IsPVPGame() { return Instance && MatchIsPvP(Instance->match
 bool GameController::IsTutorialGame() { return Instance && IsTutorialMatchtype(Instance->matchType); }
 bool GameController::IsBoostedGame() { return Instance && Instance->boosted; }
 bool GameController::IsTutorialGameOrTutorialCassette() {
-  const auto* guides = MenuTutorialController::IfAvailable();
-  return (guides && guides->RecordingFromQueue()) || IsTutorialGame();
+  return ThisGuidance().RecordingFromQueue() || IsTutorialGame();
 }
 
 bool GameController::IsMasterClient() {
@@ -151,7 +150,7 @@ void GameController::Begin(const std::string& scene) {
   const bool foundByPlay = matchType == MatchType::Multiplayer && !custom;  // a boost counts for whatever PLAY finds
   boosted = BoostedModes::GetMatchTypeIsBoosted(foundByPlay ? MatchType::New : matchType);
   crowdsWon = streetsFed = 0;
-  if (auto* guides = MenuTutorialController::IfAvailable()) guides->GameStartDequeue();
+  ThisGuidance().GameStartDequeue();
   StandardModule::PlayerStat::Report("Search", {.counter = "currency_grant",
                                                 .type = "game_start",
                                                 .game_mode = fmt::format("{}_0_{}_0_0", -stake, gameStartTrophyDeduct),

@@ -38,6 +38,9 @@ class GameController : public Component, public MatchFacts {
 
   // A match has been settled. Raised last, in the frame that pays: the record already holds all of it.
   static inline Event<const MatchSummary&> MatchEnded;
+  // One outside of events has been won or lost, and is paid next: guides may still change what it brings.
+  static inline Event<MatchType, MatchResult> MatchDecided;
+  static inline Event<int> ChestDue;  // a win brings the one at this place in the cycle, unless a guide wants another
   static inline Event<> OnSpecialEventGameOver;
 
   // The match, see MatchFacts

@@ -1,7 +1,7 @@
 // What a match pays. Everything is paid within one frame: a program that is killed has stored all of it or nothing.
 #include "game/cards/arenas/GameModeBoosts.h"  // up: offers a boost on the same terms as the menu
-#include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/matches/controller/GameController.h"
+#include "game/cards/matches/controller/MatchGuidance.h"
 #include "game/cards/online/QvPhotonManager.h"
 #include "game/cards/record/CardReport.h"
 #include "game/cards/record/ProjectControl.h"
@@ -37,15 +37,6 @@ constexpr int cycleGoesOnAt = 4;
 static_assert(std::none_of(chestCycle + cycleGoesOnAt, std::end(chestCycle), [](int kind) { return kind == 0; }),
               "picnic chests come only once");
 static_assert(chestCycle[0] == 0, "the guide to the first chest waits until it opens, so it has to be a picnic chest");
-
-void TellGuides(MatchType type, MenuTutorialStep outcome) {
-  auto* guides = MenuTutorialController::IfAvailable();
-  if (!guides) return;
-  guides->CheckContinueAction(MenuTutorialStep::GameFinished);
-  if (GameController::MatchIsPvP(type)) guides->CheckContinueAction(MenuTutorialStep::PVPFinished);
-  if (GameController::MatchIsCoop(type)) guides->CheckContinueAction(MenuTutorialStep::CoopFinished);
-  guides->CheckContinueAction(outcome);
-}
 
 void ReportGrant(CardReport::Values values) {
   values.counter = "currency_grant";
@@ -123,7 +114,7 @@ GameController::Economy GameController::SettleMatch(MatchResult matchResult, int
       user.SetDailyWinCount(user.DailyWinCount() + 1);
       user.SetWinStreak(pregameWinStreak + (IsTutorialMatchtype(matchType) ? 0 : 1));
     }
-    TellGuides(matchType, MenuTutorialStep::GameWon);
+    MatchDecided(matchType, matchResult);
 
     // After the streak and the guides have heard of the win: both have a say in its trophies.
     const int gained = CalculateGameOverTrophyDiff(matchResult) * trophyBoost;
@@ -143,7 +134,7 @@ GameController::Economy GameController::SettleMatch(MatchResult matchResult, int
   } else if (matchResult == MatchResult::Lose) {
     user.SetLossCount(user.LossCount() + 1);
     if (!custom && MatchIsPvP(matchType)) user.SetWinStreak(0);
-    TellGuides(matchType, MenuTutorialStep::GameLost);
+    MatchDecided(matchType, matchResult);
   } else {
     matchData.trophyDiff = 0;
     if (matchType == MatchType::MultiplayerCoop) {
@@ -161,8 +152,7 @@ GameController::Economy GameController::SettleMatch(MatchResult matchResult, int
   const int stake = matchResult == MatchResult::Win && currentArena ? currentArena->betAmount : 0;
   // MadeOf() in PostGameUIController.cpp takes this sum apart again, for the player.
   paid.coins = stake + coinBoost * (bonusCoinGrant + CalculateGameOverCoinGrant(matchResult));
-  if (auto* guides = MenuTutorialController::IfAvailable(); guides && guides->OverrideCoinGain())
-    paid.coins = guides->GetCoinGain();
+  if (ThisGuidance().OverrideCoinGain()) paid.coins = ThisGuidance().GetCoinGain();
   currencyGrant = user.DailyWinCount() <= UserData::maxDailyWinCount ? paid.coins : 0;  // this win is counted already
   if (currencyGrant != 0) user.Give(UserData::Purse::Coins, currencyGrant);
   if (currencyGrant || gemBoost || paid.trophies || battlePassPointGrant)
@@ -194,11 +184,8 @@ std::shared_ptr<const ChestSlotInfo> GameController::DetermineAndGrantReward() {
   UserData& user = *UserData::Instance;
   int next = user.CurrentChest();
   if (next < 0 || next >= chestsInCycle) next = cycleGoesOnAt;
-  int chest = chestCycle[next];
-  if (auto* guides = MenuTutorialController::IfAvailable()) {
-    guides->CheckTutorialStart(TutorialDB::TriggerTiming::DetermineReward, {std::to_string(next)});
-    if (guides->OverrideGameWinChest()) chest = guides->GetGameWinChest();
-  }
+  ChestDue(next);
+  const int chest = ThisGuidance().OverrideGameWinChest() ? ThisGuidance().GetGameWinChest() : chestCycle[next];
   if (chest < 0) return nullptr;
 
   const int arenaId = currentArena ? currentArena->id : user.Arena();

@@ -1,6 +1,6 @@
 // What a match does to the trophies. The start takes what a loss would cost; a winner gets it back.
-#include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/matches/controller/GameController.h"
+#include "game/cards/matches/controller/MatchGuidance.h"
 #include "game/cards/matches/lineup/LineUps.h"
 #include "game/cards/matches/lineup/OpponentProfile.h"
 #include "game/cards/record/matches/Arena.h"
@@ -69,10 +69,9 @@ int GameController::CalculateGameOverTrophyDiff(MatchResult matchResult) {
   const Trophies stake = TrophiesAtStake();
   trophyWin = stake.win;
   trophyLose = stake.lose;
-  if (auto* guides = MenuTutorialController::IfAvailable()) {
-    if (matchResult == MatchResult::Win && guides->OverrideTrophyGain()) trophyWin = guides->GetTrophyGain();
-    if (matchResult == MatchResult::Lose && guides->OverrideTrophyLoss()) trophyLose = guides->GetTrophyLoss();
-  }
+  MatchGuidance& guides = ThisGuidance();
+  if (matchResult == MatchResult::Win && guides.OverrideTrophyGain()) trophyWin = guides.GetTrophyGain();
+  if (matchResult == MatchResult::Lose && guides.OverrideTrophyLoss()) trophyLose = guides.GetTrophyLoss();
 
   if (matchResult == MatchResult::Lose) return trophyLose;
   return matchResult == MatchResult::Win ? trophyWin + TrophiesForPresentStreak() : 0;

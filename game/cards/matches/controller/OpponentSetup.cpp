@@ -1,6 +1,6 @@
 // Makes the opponent of a match, and the line-ups of both sides.
-#include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/matches/controller/GameController.h"
+#include "game/cards/matches/controller/MatchGuidance.h"
 #include "game/cards/matches/lineup/LineUps.h"
 #include "game/cards/matches/lineup/OpponentProfile.h"
 #include "game/cards/matches/recorded/CassettePlayer.h"
@@ -86,7 +86,7 @@ void GameController::CreateOpponent(MatchType setMatchType) {
   if (setMatchType != MatchType::Tutorial2) CreateOpponentLoadout(setMatchType, cards == MatchRules::Cards::Made);
   SetOpponentLoadout(setMatchType);
   SetOpponentProfile(setMatchType);
-  if (auto* guides = MenuTutorialController::IfAvailable()) guides->SetOpponentProfile();
+  ThisGuidance().SetOpponentProfile();
 }
 
 // `aiFallbackLoadout`: the opponent is made up, also where another player was looked for and nobody came.
