@@ -1,6 +1,9 @@
 // What guides hear from the floors below, which don't know them.
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/matches/controller/GameController.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/player/UserData.h"
 #include "game/cards/windows/QvWindow.h"
 
 void MenuTutorialController::Listen() {
@@ -16,4 +19,17 @@ void MenuTutorialController::Listen() {
   });
   GameController::ChestDue.Add(
       this, [this](int place) { CheckTutorialStart(TriggerTiming::DetermineReward, {std::to_string(place)}); });
+  Inventory::OnChestOpening.Add(this, [this](ChestType chest, std::vector<Inventory::BonusCards>& cards) {
+    CheckTutorialStart(TriggerTiming::ChestOpened, {std::to_string(int(chest))});
+    while (AddBonusCardsToChest()) {
+      const int id = GetChestCardID(), quantity = GetChestCardQuantity();
+      cards.push_back({id, quantity, IsCardReplacement()});
+    }
+  });
+  UserData::OnTrophyRewardChange.Add(this, [this] { CheckContinueAction(MenuTutorialStep::ArenaRewardClaimed); });
+  // The guide leads to the events. Who has won the ticket there would be locked in, so it waits for the next menu.
+  UserData::OnTicketSeen.Add(this, [this] {
+    const StandardUIController* open = StandardUIController::IfAvailable();
+    if (!open || open->CurrentPage() != StandardMenuPage::Events) CheckTutorialStart(TriggerTiming::TicketEarned);
+  });
 }

@@ -95,6 +95,11 @@ class Inventory : public Singleton<Inventory> {
   void RemoveCards(const PlayerInfoStatic* card, int numCardsToRemove);
 
   // Chests: the player gets at once what they hold.
+  struct BonusCards {
+    int id = 0, quantity = 0;
+    bool replaces = false;  // as many of the chest's own cards
+  };
+  static inline Event<ChestType, std::vector<BonusCards>&> OnChestOpening;  // whoever hears it may add cards
   struct ChestRoll {
     int coins = 0, gems = 0;
     CardQuantities cards;

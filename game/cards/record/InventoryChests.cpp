@@ -1,4 +1,3 @@
-#include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/record/CardConstants.h"
 #include "game/cards/record/CardPools.h"
 #include "game/cards/record/CardReport.h"
@@ -125,13 +124,9 @@ Inventory::ChestRoll Inventory::RollChestOpen(ChestInfo& chestInfo, bool giveGem
     if (chestInfo.specialCardGrantId[i] >= 0 && chestInfo.specialCardGrantQuantity[i] >= 1)
       grant(chestInfo.specialCardGrantId[i], chestInfo.specialCardGrantQuantity[i], true);
 
-  if (MenuTutorialController* guides = MenuTutorialController::IfAvailable()) {
-    guides->CheckTutorialStart(MenuTutorialController::TriggerTiming::ChestOpened, {std::to_string(int(chestType))});
-    while (guides->AddBonusCardsToChest()) {
-      const int id = guides->GetChestCardID(), quantity = guides->GetChestCardQuantity();
-      grant(id, quantity, guides->IsCardReplacement());
-    }
-  }
+  std::vector<BonusCards> bonus;
+  OnChestOpening(chestType, bonus);
+  for (const BonusCards& cards : bonus) grant(cards.id, cards.quantity, cards.replaces);
 
   for (const ChestShare& share : chestShares)
     if (int(typeOfCards) & int(share.type)) AddCardsByType(chestInfo, roll.cards, arenaId, share.type, origin);

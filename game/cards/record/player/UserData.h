@@ -59,6 +59,7 @@ class UserData : public Component {
   static inline Event<EventID> OnSpecialEventDataChange;
   static inline Event<float> OnUpgradeModifierChanged;
   static inline Event<bool> OnEventTicketChange;  // whether there are any
+  static inline Event<> OnTicketSeen;             // the player knows that he has got one
   static inline Event<> OnBattlePassChange, OnTrophyRewardChange, OnExchangeCountChange;
   static inline Event<int> OnAvatarChange;  // passes the total of trophies
   static inline Event<> OnEmoteChange, OnPointEventChange;
@@ -280,7 +281,7 @@ class UserData : public Component {
   void AddReward(const PointEventRewardInfo& rewardInfo);
   void AddReward(EventID eventID, const EventRewardInfo& rewardInfo);
   void AddReward(const ReferralRewardInfo& rewardInfo);
-  void CheckDraftTutorial();
+  void CheckDraftTutorial() { OnTicketSeen(); }
 
   // The season's pass and the change of seasons (UserDataSeason.cpp)
   int GetBattlePassPoints() const { return userDataInfo.battlePassPoints; }

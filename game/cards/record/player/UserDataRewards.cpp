@@ -1,6 +1,4 @@
 #include "engine/base/Format.h"
-#include "game/cards/guides/MenuTutorialController.h"
-#include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/chests/ChestInfo.h"
 #include "game/cards/record/chests/Chests.h"
@@ -167,12 +165,4 @@ void UserData::AddReward(const ReferralRewardInfo& rewardInfo) {
   int card;
   AddReward(rewardInfo.rewardType, rewardInfo.amount, Arena(), rewardInfo.rewardId, ChestOrigin::ReferralReward, card,
             "");
-}
-
-// The guide leads to the events. Who has won the ticket there would be locked in, so it waits for the next menu.
-void UserData::CheckDraftTutorial() {
-  const StandardUIController* menu = StandardUIController::IfAvailable();
-  if (menu && menu->CurrentPage() == StandardMenuPage::Events) return;
-  if (auto* guides = MenuTutorialController::IfAvailable())
-    guides->CheckTutorialStart(MenuTutorialController::TriggerTiming::TicketEarned);
 }

@@ -1,4 +1,3 @@
-#include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/record/ConnectionCheck.h"
 #include "game/cards/record/ProjectControl.h"
 #include "game/cards/record/matches/Arena.h"
@@ -89,8 +88,6 @@ void UserData::RequestReward(int, const TrophyRewardInfo& rewardInfo) {
   AddReward(rewardInfo);
   SaveUserData(true);
   OnTrophyRewardChange.Raise();
-  if (auto* guides = MenuTutorialController::IfAvailable())
-    guides->CheckContinueAction(MenuTutorialStep::ArenaRewardClaimed);
 }
 
 void UserData::ResetReceivedRewards(int resetLevel, int minRewardReset) {
