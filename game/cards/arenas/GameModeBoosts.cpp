@@ -23,8 +23,7 @@ static_assert(std::size(allModes) == CountUpTo<BoostMode::Coop>());  // the func
 bool GameModeBoosts::ShouldShowButtonFor(BoostMode mode) {
   const auto* guides = MenuTutorialController::IfAvailable();
   if ((guides && guides->TutorialActive()) || mode == BoostMode::Coop || showingAd) return false;
-  return UserData::Instance && UserData::Instance->Arena() >= MIN_BOOST_ARENA &&
-         !BoostedModes::GetGameModeBoosted(mode);
+  return UserData::Instance && UserData::Instance->Arena() >= MIN_BOOST_ARENA && !GetGameModeBoosted(mode);
 }
 
 void GameModeBoosts::OnEnable() {
@@ -46,7 +45,7 @@ void GameModeBoosts::UpdateBoostButton(BoostMode mode, bool shouldDisplay) {
   if (!button) return;
   button->object->SetActive(shouldDisplay);
   // Reports of the match go on counting a boost as offered when the player has taken it.
-  if (shouldDisplay || !BoostedModes::GetGameModeBoosted(mode)) UserData::isBoostAvailable = shouldDisplay;
+  if (shouldDisplay || !GetGameModeBoosted(mode)) UserData::isBoostAvailable = shouldDisplay;
 }
 
 void GameModeBoosts::ShowBoostPopup(BoostMode mode) {
@@ -87,15 +86,15 @@ void GameModeBoosts::StartBoostRewarded(BoostMode mode) {
 }
 
 void GameModeBoosts::Boost(BoostMode mode) {
-  if (BoostedModes::GetGameModeBoosted(mode)) return;
+  if (GetGameModeBoosted(mode)) return;
   if (UserData::Instance) UserData::Instance->SetBoostCount(UserData::Instance->BoostCount() + 1);
-  BoostedModes::SetGameModeBoosted(mode, true);
+  SetGameModeBoosted(mode, true);
 }
 
 void GameModeButton::OnEnable() {
-  Hear(BoostedModes::OnGameModeBoosted, &GameModeButton::ShowBoostVisuals);
+  Hear(GameModeBoosts::OnGameModeBoosted, &GameModeButton::ShowBoostVisuals);
   const BoostMode mode = isPVP ? BoostMode::PVP : BoostMode::Coop;
-  ShowBoostVisuals(mode, BoostedModes::GetGameModeBoosted(mode));
+  ShowBoostVisuals(mode, GameModeBoosts::GetGameModeBoosted(mode));
   if (entryFee) entryFee->object->SetActive(false);
 }
 

@@ -6,7 +6,7 @@
 #include "game/cards/record/matches/BoostedModes.h"
 
 // Offers more for the next match won against the computer, for watching an advertisement.
-class GameModeBoosts : public Component {
+class GameModeBoosts : public Component, public BoostedModes {
  public:
   using BoostMode = ::BoostMode;
   static constexpr int MIN_BOOST_ARENA = 2;  // counted from 0: players read "Arena 3"

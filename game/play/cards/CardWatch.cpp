@@ -150,7 +150,7 @@ void LookAtSigns(const UserData& player) {
   for (const GameModeButton* mode : FindAll<GameModeButton>())
     if (mode->boostedVisuals)
       Expect("whether the next win is boosted", mode->boostedVisuals->ActiveSelf(),
-             BoostedModes::GetGameModeBoosted(mode->isPVP ? BoostMode::PVP : BoostMode::Coop));
+             GameModeBoosts::GetGameModeBoosted(mode->isPVP ? BoostMode::PVP : BoostMode::Coop));
   for (const GoalChest* crowds : FindAll<GoalChest>())
     ExpectWithin("the streets for the Crowd Chest", crowds->progressText,
                  fmt::format("{}/{}", plays.GoalTarget(), Chests::Instance()->GetGoalChestInfo().Target()));

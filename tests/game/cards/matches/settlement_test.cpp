@@ -228,13 +228,13 @@ TEST_F(Settlement, ABoostDoublesOneWinAndOutlastsLosses) {
   user->SetTotalTrophyAmount(500);
   GameModeBoosts::Boost(BoostMode::PVP);
   Play(MatchType::New, MatchResult::Lose, 2);
-  EXPECT_TRUE(BoostedModes::GetGameModeBoosted(BoostMode::PVP));
+  EXPECT_TRUE(GameModeBoosts::GetGameModeBoosted(BoostMode::PVP));
   int trophies = user->TotalTrophies();
   const int gems = user->PremiumCurrency();
   Play(MatchType::Multiplayer, MatchResult::Win, 2);  // PLAY may find people, too
   EXPECT_EQ(user->TotalTrophies() - trophies, 60);
   EXPECT_EQ(user->PremiumCurrency() - gems, match->gemBoost);
-  EXPECT_FALSE(BoostedModes::GetGameModeBoosted(BoostMode::PVP));
+  EXPECT_FALSE(GameModeBoosts::GetGameModeBoosted(BoostMode::PVP));
 
   user->SetWinStreak(0);
   trophies = user->TotalTrophies();
