@@ -2,7 +2,6 @@
 #include "game/Game.h"
 
 enum class MatchType : int;
-struct PublicProfile;
 namespace services::rooms {
 struct Answer;
 struct RoomList;
@@ -27,11 +26,6 @@ class CustomMatchBackend : public Component {
   void CreatePhotonRoom(Action<CustomMatchError> failure, Action<const std::string&> success,
                         const std::string& friendId = {});
   void JoinRoom(const std::string& roomName, Action<> success, Action<CustomMatchError> failure);
-
-  // FriendMatches.cpp: a match that a friend has invited the player to
-  static void JoinModeFromFriendInvite(MatchType type, const PublicProfile& friendPp);
-  static void JoinFriendGameFromBackend(CustomMatchBackend* customMatchBackend, const PublicProfile& friendPp,
-                                        MatchType type, const std::string& roomName, const std::string& punRegionName);
 
   static std::string GetToastMessage(CustomMatchError error, bool isFriendInvite);
   static std::string RandomString(int length);

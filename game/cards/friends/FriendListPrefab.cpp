@@ -1,6 +1,5 @@
 #include "game/cards/friends/FriendListPrefab.h"
 
-#include "game/cards/friends/CustomMatchBackend.h"
 #include "game/cards/friends/CustomMatchForm.h"
 #include "game/cards/friends/FriendPopup.h"
 #include "game/cards/menus/Notifiable.h"
@@ -101,9 +100,9 @@ void FriendPrefab::JoinMode() {
   if (!friends)
     return ToastInMenu(
         LocalizationManager::Translate("txtFriendsNotReady", "Friends not ready yet! Try again later.."));
-  if (friends->HasPvPInvite(pp)) return CustomMatchBackend::JoinModeFromFriendInvite(MatchType::Multiplayer, pp);
+  if (friends->HasPvPInvite(pp)) return QvPhotonManager::JoinModeFromFriendInvite(MatchType::Multiplayer, pp);
   if (PlayerPrefsHandler::Instance()->CoopModeCount() > 0)
-    return CustomMatchBackend::JoinModeFromFriendInvite(MatchType::MultiplayerCoop, pp);
+    return QvPhotonManager::JoinModeFromFriendInvite(MatchType::MultiplayerCoop, pp);
   ToastInMenu(LocalizationManager::Translate("txtNoCoopGamesLeft", "You don't have any coop games left!"));
 }
 

@@ -18,8 +18,8 @@ void UseUp(const PublicProfile& sender) {
 
 }  // namespace
 
-void CustomMatchBackend::JoinModeFromFriendInvite(MatchType type, const PublicProfile& friendPp) {
-  QvPhotonFriends* friends = QvPhotonManager::Friends();
+void QvPhotonManager::JoinModeFromFriendInvite(MatchType type, const PublicProfile& friendPp) {
+  QvPhotonFriends* friends = Friends();
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!friends || !menus)
     return ToastInMenu(
@@ -33,9 +33,9 @@ void CustomMatchBackend::JoinModeFromFriendInvite(MatchType type, const PublicPr
 }
 
 // The backend was made for this one try: every way out of here destroys it, or hands it on to one that will.
-void CustomMatchBackend::JoinFriendGameFromBackend(CustomMatchBackend* customMatchBackend,
-                                                   const PublicProfile& friendPp, MatchType type,
-                                                   const std::string& roomName, const std::string& punRegionName) {
+void QvPhotonManager::JoinFriendGameFromBackend(CustomMatchBackend* customMatchBackend, const PublicProfile& friendPp,
+                                                MatchType type, const std::string& roomName,
+                                                const std::string& punRegionName) {
   const std::string own = CloudRegion::GetPunRegionName(UserData::Instance->userDataInfo.lastConnectedRegion);
   const Ref<CustomMatchBackend> backend = customMatchBackend;
   if (punRegionName != own && !CloudRegion::Exists(punRegionName)) {
@@ -45,7 +45,7 @@ void CustomMatchBackend::JoinFriendGameFromBackend(CustomMatchBackend* customMat
   }
   if (punRegionName == own) {
     customMatchBackend->Init(type);
-    customMatchBackend->JoinLobby(QvPhotonManager::CustomGameLobbyName);
+    customMatchBackend->JoinLobby(CustomGameLobbyName);
     const auto end = [backend, friendPp] {
       UseUp(friendPp);
       if (backend) Destroy(backend.Get());
@@ -60,12 +60,12 @@ void CustomMatchBackend::JoinFriendGameFromBackend(CustomMatchBackend* customMat
 
   Log("Showing popup since region is {} and lastConnectedRegion is {}", punRegionName, own);
   const Action<> change(customMatchBackend, [=] {
-    QvPhotonManager* rooms = QvPhotonManager::Instance.Get();
-    if (!rooms || !backend) return;
-    rooms->ChangeRegion(punRegionName);
-    rooms->WhenReady({backend.Get(), [=] {
-                        if (backend) JoinFriendGameFromBackend(backend.Get(), friendPp, type, roomName, punRegionName);
-                      }});
+    if (!Instance || !backend) return;
+    Instance->ChangeRegion(punRegionName);
+    Instance->WhenReady({backend.Get(), [=] {
+                           if (backend)
+                             JoinFriendGameFromBackend(backend.Get(), friendPp, type, roomName, punRegionName);
+                         }});
     ToastInMenu(LocalizationManager::Translate("txtSwitchingRegions", "Switching regions..."));
   });
   const Action<> stay(customMatchBackend, [backend] {

@@ -197,18 +197,18 @@ void FriendPopup::OnMessage(const PublicProfile& friendPp, const QvMessage& mess
   const MatchType type = InviteMessage::GetInviteMessageMatchType(message.message);
   if (type == MatchType::MultiplayerCoop && !HasPlayTogether()) return;
   TakeInviteBack();
-  CustomMatchBackend::JoinModeFromFriendInvite(type, pp);
+  QvPhotonManager::JoinModeFromFriendInvite(type, pp);
 }
 
 // --- Joining, accepting, removing
 
 void FriendPopup::JoinPvP() {
-  CustomMatchBackend::JoinModeFromFriendInvite(MatchType::Multiplayer, pp);
+  QvPhotonManager::JoinModeFromFriendInvite(MatchType::Multiplayer, pp);
   CloseWindow();
 }
 
 void FriendPopup::JoinCoop() {
-  if (HasPlayTogether()) CustomMatchBackend::JoinModeFromFriendInvite(MatchType::MultiplayerCoop, pp);
+  if (HasPlayTogether()) QvPhotonManager::JoinModeFromFriendInvite(MatchType::MultiplayerCoop, pp);
   CloseWindow();
 }
 

@@ -3,6 +3,7 @@
 
 #include "game/Game.h"
 
+class CustomMatchBackend;
 class QvPhotonConnectionManager;
 class QvPhotonFriends;
 class RoomSession;
@@ -17,6 +18,7 @@ struct RoomPlayer;
 
 // How the card game meets other players: its connection to the rooms, the matches made there, and the friends. It is
 // part of the object that is kept for matches; all static functions also answer when there is no instance.
+//   QvPhotonManager.cpp: the connection, random matches, the room     friends/FriendMatches.cpp: matches with friends
 class QvPhotonManager : public Component {
  public:
   // Reports hold them as numbers, see GameController::Event_Type_2(): a new one comes last.
@@ -65,6 +67,9 @@ class QvPhotonManager : public Component {
   bool ComesBack() const { return lineLost; }
   void TellInMenu(const std::string& message) { toldInMenu = message; }  // a toast, when the menu opens next
 
+  static void JoinModeFromFriendInvite(MatchType type, const PublicProfile& friendPp);
+  static void JoinFriendGameFromBackend(CustomMatchBackend* customMatchBackend, const PublicProfile& friendPp,
+                                        MatchType type, const std::string& roomName, const std::string& punRegionName);
   void SetNickName(const std::string& name);
   void ChangeRegion(const std::string& region);  // and connects there
 

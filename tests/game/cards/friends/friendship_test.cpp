@@ -1,7 +1,6 @@
 #include "engine/base/Format.h"
 #include "engine/interface/Canvas.h"
 #include "engine/platform/Clipboard.h"
-#include "game/cards/friends/CustomMatchBackend.h"
 #include "game/cards/friends/FriendListPrefab.h"
 #include "game/cards/friends/FriendPopup.h"
 #include "game/cards/friends/FriendShareButtons.h"
@@ -278,7 +277,7 @@ TEST_F(Friendship, AnInviteToAnotherRegionAsksBeforeItLeadsThere) {
   Friends().SaveAndDisplayMessage("bob", "Multiplayer,ABCD,eu");
   GenericPopup& question = *menus->genericPopup;
   for (const char* region : {"us", "eu"}) {
-    CustomMatchBackend::JoinModeFromFriendInvite(MatchType::Multiplayer, bob);
+    QvPhotonManager::JoinModeFromFriendInvite(MatchType::Multiplayer, bob);
     app.Run(0.5f);
     EXPECT_TRUE(question.object->Active()) << region;
     EXPECT_EQ(record.regionPref, "us");
