@@ -2,11 +2,11 @@
 
 #include "engine/platform/SystemDialog.h"
 #include "game/cards/matches/controller/GameController.h"
+#include "game/cards/menus/StandardUIController.h"
 #include "game/cards/menus/settings/PlayerProfileForm.h"
 #include "game/cards/online/QvPhotonManager.h"
 #include "game/cards/online/SocialController.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/windows/SceneChange.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/SettingsMenu.h"
@@ -43,7 +43,7 @@ bool HasTrucksHere() {
 // another object that is kept there needs its name here.
 void ChangeGame(const std::string& scene) {
   constexpr float fadeLasts = 0.2f;  // seconds
-  FadeToNewScene(scene, {0, 0, 0, 1}, 1 / fadeLasts, [home = scene == garage] {
+  StandardUIController::FadeToNewScene(scene, {0, 0, 0, 1}, 1 / fadeLasts, [home = scene == garage] {
     if (!SaveFileManager::Stored()) LogWarning("[GameDoor] the game changes with something not stored yet");
     if (auto* display = ScreenOrientationSwitcher::IfAvailable()) display->StaySideways(!home);
     if (home && QvPhotonManager::Instance) QvPhotonManager::Instance->Disconnect();  // no invites while driving

@@ -2,7 +2,6 @@
 
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/menus/StandardUIController.h"
-#include "game/cards/windows/SceneChange.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/ui/Fader.h"
 
@@ -32,6 +31,6 @@ void TutorialDDOL::OnSceneLoaded() {
   if (StandardUIController* menu = StandardUIController::IfAvailable(); menu && menu->canvasMenu)
     if (Group* group = menu->canvasMenu->Get<Group>()) group->alpha = 0;
   if (fader) fader->SetEnabled(true);
-  SetLoadingPrefab(object, false);
+  StandardUIController::SetLoadingPrefab(object, false);
   Write(LoadingText, Say("Setting up game"));
 }

@@ -126,3 +126,5 @@ void StandardUIController::SetOpponentNickAndTrophies() {
     LogError("SetOpponentNickAndTrophies: Opponent CustomProperties missing 'trophies' key, defaulting to 0");
   if (!avatar) Log("Opponent Profile did not send Avatar, giving default Avatar");
 }
+
+void StandardUIController::DeductCoopTurnCount() { PlayerPrefsHandler::Instance()->DeductCoopTurnCount(); }

@@ -26,6 +26,7 @@
 #include "game/cards/store/popups/CommunityPopup.h"
 #include "game/cards/store/popups/TrophyResetPopup.h"
 #include "game/cards/store/sales/SalePopup.h"
+#include "game/cards/windows/SceneChange.h"
 #include "game/cards/windows/Tooltip.h"
 #include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/core/text/LocalizationManager.h"
@@ -317,6 +318,14 @@ void StandardUIController::CheckPromoCodeNotification() {
 }
 
 // --- Scenes
+
+void StandardUIController::FadeToNewScene(const std::string& scene, Colour colour, float damp, Action<> whenCovered) {
+  ::FadeToNewScene(scene, colour, damp, std::move(whenCovered));
+}
+
+void StandardUIController::SetLoadingPrefab(SceneObject* loadingScreen, bool defaultPrefab) {
+  ::SetLoadingPrefab(loadingScreen, defaultPrefab);
+}
 
 void StandardUIController::ReloadMainScene() { Scene::Load(Scene::Active()->name); }
 

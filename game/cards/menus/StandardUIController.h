@@ -149,6 +149,7 @@ class StandardUIController : public StrictSingleton<StandardUIController> {
   void OpenFindingOpponentWindow(MatchType matchType, bool isFinding, bool custom, int eventID);
   void SetOpponentNickAndTrophies();
   void StopSearchClock();  // somebody has come
+  static void DeductCoopTurnCount();
 
   // Windows
   void OpenStatsWindow(const PlayerInfoStatic* card);
@@ -271,7 +272,9 @@ class StandardUIController : public StrictSingleton<StandardUIController> {
   void SetTutorialBarProgress(float fillCurrent, float fillMax, const std::string& fillText,
                               const std::string& nextText);
 
-  // Scenes. SceneChange.h has FadeToNewScene, which matches use, too: they have no menu.
+  // Scenes. Matches, which have no menu, call the first two without it: see SceneChange.h.
+  static void FadeToNewScene(const std::string& scene, Colour colour, float damp, Action<> whenCovered = {});
+  static void SetLoadingPrefab(SceneObject* loadingScreen, bool defaultPrefab);
   void ReloadMainScene();
   void DestroyBannerBlockers();
   void OpenFacebook();

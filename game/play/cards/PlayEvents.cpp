@@ -3,7 +3,7 @@
 #include "engine/play/PlayScript.h"
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/matches/streets/MatchScreen.h"
-#include "game/cards/windows/SceneChange.h"
+#include "game/cards/menus/StandardUIController.h"
 
 namespace {
 
@@ -15,7 +15,7 @@ const PlayVerb outcomeVerb("outcome", [](PlayStep& step) {
   GameController& game = *GameController::Instance;
   game.crowdsWon = step.words.size() > 2 ? std::stoi(step.words[2]) : 0;
   game.GameOverEconomyGrant(*result, 0, -1);
-  FadeToNewScene("StandardMenu", {0, 0, 0, 1}, 2);
+  StandardUIController::FadeToNewScene("StandardMenu", {0, 0, 0, 1}, 2);
   return true;
 });
 
