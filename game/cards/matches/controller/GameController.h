@@ -26,7 +26,7 @@ struct MatchSummary {
 // (`cards/match`). Its sources, by topic:
 //   controller/GameController.cpp: kind of match, line-ups, start
 //   controller/OpponentSetup.cpp, MatchTrophies.cpp, MatchRewards.cpp, MatchReports.cpp
-//   controller/FirstChestGuide.cpp: first matches, first chest, the request for a rating
+//   guides/FirstChestGuide.cpp: first matches, first chest, the request for a rating
 //   controller/CountryFlags.cpp; controller/MatchMemory.cpp: what the history keeps of a match
 class GameController : public Component, public MatchFacts {
  public:

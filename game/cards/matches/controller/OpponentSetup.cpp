@@ -59,8 +59,6 @@ void GameController::SetDraftEvenMatchup(const MatchupList& draftingEventMatchup
   SetMatchup(draftingEventMatchup);
 }
 
-// One half of all cards of the match, so there must be an opponent. Before, ask LineUps::GetUserRoster.
-
 bool GameController::MatchupContainsVipTower(bool isPlayer) const {
   const MatchupList roster = GetMatchupRoster(isPlayer);
   return std::any_of(roster.begin(), roster.end(), [](const auto& entry) { return entry.first->VIPExclusive(); });

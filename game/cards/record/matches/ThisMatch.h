@@ -8,6 +8,7 @@ class MatchFacts {
   int SpecialEventID = 0;                // an EventID; 0 or −1: none
   int crowdsWon = 0, streetsFed = 0;     // the match's scene counts them
   const MatchupList& Matchup() const { return _matchup; }
+  // One half of all cards of the match, so there must be an opponent. Before, ask LineUps::GetUserRoster.
   MatchupList GetMatchupRoster(bool isPlayer) const {
     const auto half = ptrdiff_t(_matchup.size() / 2);
     const auto start = _matchup.begin() + (isPlayer ? 0 : half);
