@@ -10,7 +10,8 @@ REGISTER(TutorialMissionOneNew)
 namespace {
 
 constexpr const char* plainTitle = ToSay("Tutorial");
-constexpr float introLength = 6.5f;  // seconds
+constexpr float introLength = 6.5f;  // seconds of the city's time
+constexpr float hurries = 4;         // times as fast as usual: they are over when he has read the welcome
 
 }  // namespace
 
@@ -63,7 +64,11 @@ void TutorialMissionOneNew::StartInGameTutorial(VKX_CarControllerV3* car) {
 }
 
 Routine TutorialMissionOneNew::Intro() {
-  co_await Seconds(introLength);
+  {
+    TimeHold timeLapse;
+    timeLapse.Hold(hurries);
+    co_await Seconds(introLength);
+  }
   co_await Until([this] { return isPopupDismissed; });
   GiveCar(true);
   tutorialStages = TutorialStages::TakeGasInput;

@@ -8,7 +8,7 @@ std::map<const TimeHold*, float> holds;  // how fast time may run
 float freeSpeed = 1;                     // while nobody holds it
 
 void ApplyHolds() {
-  Time::scale = freeSpeed;
+  Time::scale = holds.empty() ? freeSpeed : INFINITY;
   for (const auto& [hold, speed] : holds) Time::scale = std::min(Time::scale, speed);
 }
 

@@ -1,7 +1,8 @@
 #pragma once
 
-// Slows the game's clock, or stops it, for as long as a caller needs that. A window has one as a member: time runs
-// again however that window is closed. Of several holds the slowest counts. Other code should leave Time::scale alone.
+// Slows the game's clock, stops it or hurries it, for as long as a caller needs that. A window has one as a member:
+// time runs again however that window is closed. Of several holds the slowest counts. Other code should leave
+// Time::scale alone.
 //
 //   TimeHold hold;                                        // in the class
 //   void OnEnable() override { hold.Hold(); }
@@ -13,7 +14,7 @@ class TimeHold {
   TimeHold(const TimeHold&) : TimeHold() {}  // a copied window holds nothing yet
   TimeHold& operator=(const TimeHold&) { return *this; }
 
-  void Hold(float speed = 0);  // 0 stops the clock, 0.2 is slow motion; a second call changes the speed
+  void Hold(float speed = 0);  // 0 stops the clock, 0.2 is slow motion, 3 a time lapse; a second call changes the speed
   void Release();
   bool Holding() const;
 };
