@@ -6,7 +6,7 @@ namespace FirstSteps {
 
 constexpr int FirstDrive = 0;  // in a borrowed car
 constexpr int FirstFare = 1;   // after he has bought his first car
-constexpr int FirstStar = 2;   // a race that is lost until he has put a star into the engine
+constexpr int FirstStar = 2;   // a race; who loses it puts a star into the engine first
 constexpr int Revenge = 3;
 constexpr int Boss = 4;
 constexpr int Done = 5;

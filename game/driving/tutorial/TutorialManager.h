@@ -3,8 +3,9 @@
 #include "game/driving/player/FirstSteps.h"
 #include "game/driving/tutorial/TutorialMissionThree.h"
 
-// Leads a new player through his first missions: a borrowed car, a passenger, a lost race, a better engine, a won race,
-// and the boss who opens the city. Each has a guide of its own; the level that the player has reached is saved.
+// Leads a new player through his first missions: a borrowed car, a passenger, a race, a better engine if he loses
+// it, the same rival again, and the boss who opens the city. Each has a guide of its own; the level that the player has
+// reached is saved.
 class TutorialManager : public Component {
  public:
   static constexpr int lastLevel = FirstSteps::Boss;

@@ -11,8 +11,7 @@ REGISTER(TutorialMissionThree)
 
 namespace {
 
-// What his car reaches at most in this race, km/h: less than the rival with his turbo, and still less with nitro, which
-// takes him there sooner.
+// What his car reaches at most in this race, km/h, however fast it is; less with nitro, which takes him there sooner.
 constexpr float fastest = 180, fastestWithNitro = 170;
 constexpr int missionNumber = FirstSteps::FirstStar + 1;  // in MissionData.json, which counts from 1
 

@@ -12,7 +12,7 @@ enum class LostRaceStages {
   Upgraded
 };
 
-// A race that is lost until the engine is stronger. The better engine ends the level as well as a victory does.
+// The first race against a rival. Who loses it is sent for a better engine, which ends the level as well as a victory.
 class TutorialMissionThree : public Staged<LostRaceStages> {
  public:
   SharedMission currentMissionData;  // what the race pays

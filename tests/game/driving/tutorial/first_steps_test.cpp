@@ -186,16 +186,16 @@ bool TheFirstSteps::Drive() {
   return player->PlayerTutorialLevel() > before;
 }
 
-// Here he wins the second race with the plain engine, too: its mission makes the rival slower.
-TEST_F(TheFirstSteps, TheRivalIsFasterUntilTheEngineIsStronger) {
+// Nobody is sent for a better engine who has driven well.
+TEST_F(TheFirstSteps, AreWonWithThePlainEngine) {
   player->GrantFreeCar({0});
   player->SetCurrentCarId(0);
-  for (const auto& [level, wins] : {std::pair(FirstSteps::FirstStar, false), {FirstSteps::Revenge, true}}) {
+  for (const int level : {FirstSteps::FirstStar, FirstSteps::Revenge}) {
     SCOPED_TRACE(level);
     player->userData->playerTutorialLevel = level;
     Steps().UpdateMissionObject();
     BeginMission(level);
-    EXPECT_EQ(Drive(), wins);
+    EXPECT_TRUE(Drive());
     game->ChangeState(GameState::GAME_END, GameStateData::ToMap());
     app.Run(1);
   }
