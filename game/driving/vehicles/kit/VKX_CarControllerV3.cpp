@@ -91,22 +91,23 @@ void VKX_CarControllerV3::OnUpdate() {
   TurnSteeringWheel();
   indicatorTimer += dt;
   ShowFireAndIndicators();
-  ResetWhenFlipped();
+  ResetWhenStuck();
   launched = Clamp01(launched + (_gasInput() >= 0.1f ? dt * _gasInput() : -dt));
   Odometer();
   timePlayed += Time::unscaledDelta;
   couldControl = canControl;
 }
 
-void VKX_CarControllerV3::ResetWhenFlipped() {
+void VKX_CarControllerV3::ResetWhenStuck() {
   constexpr float leansTooFar = 60, patience = 3;  // degrees to either side, seconds
   constexpr float stuck = 10, stands = 5;          // km/h
   const float roll = transform->Angles().z;
   const bool lies = roll > leansTooFar && roll < 360 - leansTooFar;
-  if (!lies) resetTime = 0;  // short tilts do not add up
+  const bool pushes = canControl && !externalController && gasInput > 0.5f && brakeInput < 0.5f && speed < stands;
+  if (!lies && !pushes) resetTime = 0;  // short tilts do not add up
   if (speed >= stuck || !VKX_Settings::Instance().autoReset || rigid->Kinematic()) return;
   forceResetTime = std::min(putBackAfter, forceResetTime + Time::delta);
-  if (speed >= stands || !lies) return;
+  if (speed >= stands || !(lies || pushes)) return;
   resetTime += Time::delta;
   if (resetTime <= patience) return;
   ForceResetCar();

@@ -229,7 +229,7 @@ class VKX_CarControllerV3 : public Component {
   void TurnSteeringWheel();
   void ShowFireAndIndicators();
   void Glow(std::vector<Ref<ParticleSystem>>& lights, bool on, const char* look, std::initializer_list<vec3> places);
-  void ResetWhenFlipped();
+  void ResetWhenStuck();
   void Odometer();
   void ForceResetCar();
   bool FindRoad(vec3& place, quat& heading) const;  // near the place given
@@ -263,7 +263,7 @@ class VKX_CarControllerV3 : public Component {
 
   // Control, recovery and distance
   bool couldControl = false, _isLocked = false, _hasInitialized = false;
-  float resetTime = 0;                      // for how long it has lain on its side or roof
+  float resetTime = 0;                      // for how long it has lain on its side or roof, or pushed at a wall
   static constexpr float putBackAfter = 3;  // of forceResetTime, which counts no further
   float forceResetTime = 0;                 // below 10 km/h since it was last put back
   float lastUpdateDistance = 0, timeSinceDistanceUpdate = 0;
