@@ -44,10 +44,14 @@ bool GenericInfoManager::IsHeld() const {
 
 void GenericInfoManager::OnUpdate() {
   if (!genericTextMessage) return;
-  constexpr float aside = -120;  // canvas units: on the map the mission has the right side
+  // Canvas units: on the map the mission has the right side, in the garage the car stands below.
+  constexpr vec2 onMap(-120, 0), inGarage(0, 92);
   const CanvasManager* canvas = CanvasManager::IfAvailable();
-  const bool onMap = canvas && canvas->currentUIState == UIState::MISSION_SCREEN && !Screen::Upright();
-  if (Rect* rect = Rect::Of(object)) rect->SetAt({onMap ? aside : 0, 0});
+  const UIState page = canvas && !Screen::Upright() ? canvas->currentUIState : UIState::GAMEPLAY;
+  vec2 place(0);
+  if (page == UIState::MISSION_SCREEN) place = onMap;
+  if (page == UIState::GARAGE) place = inGarage;
+  if (Rect* rect = Rect::Of(object)) rect->SetAt(place);
   if (IsHeld() || WouldCover(shown)) genericTextMessage->object->SetActive(false);
   if (!genericTextMessage->object->ActiveSelf()) ShowOldest();
 }

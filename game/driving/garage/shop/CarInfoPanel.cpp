@@ -8,6 +8,7 @@
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/RacePassDataManager.h"
 #include "game/driving/player/cars/CarNumbers.h"
+#include "game/driving/screens/CanvasManager.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/device/LogSwitches.h"
 #include "game/shared/shop/Purchaser.h"
@@ -232,7 +233,10 @@ CarInfoCase CarInfoPanel::Case() const {
 
 // What was chosen in a view is cleared when the view is left.
 void CarInfoPanel::OnGarageViewTypeChanged(GarageViewType oldType, GarageViewType newType, int) {
-  if (oldType == Upgrade && newType != Upgrade) selectedUpgradePart.clear();
+  if (oldType == Upgrade && newType != Upgrade) {
+    selectedUpgradePart.clear();
+    CanvasManager::Instance()->ClearGenericText();  // of his last star
+  }
   if (newType != Customize && newType != DisplayCarCustomize) selectedSkin = nullptr;
   UpdateButtons();
 }
@@ -255,8 +259,8 @@ void CarInfoPanel::Show(const CarInfoButtons& shown) {
   std::string buy = words("txtBuy", "BUY", XMLDatabase::General);
   if (selectedUpgradePart == "Nos")
     buy = words("txtAddNos", "+ NOS", XMLDatabase::General);
-  else if (!selectedUpgradePart.empty())
-    buy = words("txtUpgrade", "UPGRADE", XMLDatabase::General);
+  else if (!selectedUpgradePart.empty())  // by its name: after each star the cheapest one is chosen
+    buy = "+ " + words("txtPart" + selectedUpgradePart, selectedUpgradePart, XMLDatabase::General);
   if (shown.Separator()) buy.clear();  // two prices leave no room
   ShowPrice(buyCoinButton, shown.coin, "coin", buy);
   ShowPrice(buyDiamondButton, shown.diamond, "diamond", buy);
