@@ -8,6 +8,7 @@
 #include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/cars/CarNumbers.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/GenericInfoManager.h"
 #include "game/driving/tutorial/TutorialManager.h"
@@ -158,7 +159,12 @@ bool UpgradeButton::UpgradePartNormalFlow() {
     if (cost > player.Coin()) OpenCurrencyShop("coins", cost - player.Coin());
     return false;
   }
+  const CarDataInfo& car = *SelectedCar()->staticData;
+  const float pulled = CarNumbers(car, player.FindOwnedCar(carId)).EngineTorque;
   player.UpgradeCarPart(carId, UpgradePartName, false);
+  const CarSaveData& owned = *player.FindOwnedCar(carId);
+  const bool ofEngine = UpgradePartName == "Engine" || UpgradePartName == "Turbo";
+  countsLater = ofEngine && CarNumbers(car, &owned).EngineTorque == pulled ? StarsUntilEnginePulls(owned) : 0;
   SelectedCar()->Refresh();
   ShowUpgradeAnimation = true;
   if (shop.carInfoPanel) shop.carInfoPanel->RefreshCarData();
@@ -175,8 +181,9 @@ bool UpgradeButton::UpgradePartNormalFlow() {
 
 void UpgradeButton::ToastSuccess() const {
   const int allStars = CarDataManager::Catalogue()->MaxLevel();
-  ToastPart(ShownName(), SayTagged("txtUpgradeSuccessful", "Upgrade Successful! {0} {1}/{2}",
-                                   "<sprite=\"Currency_UI\" index=1>", SelectedCar()->CurrentLevel(), allStars));
+  const std::string success = SayTagged("txtUpgradeSuccessful", "Upgrade Successful! {0} {1}/{2}",
+                                        "<sprite=\"Currency_UI\" index=1>", SelectedCar()->CurrentLevel(), allStars);
+  ToastPart(ShownName(), countsLater ? success + "\n" + EnginePullsAfter(countsLater) : success);
 }
 
 void UpgradeButton::LeadOnFromFirstStar() {
