@@ -8,6 +8,8 @@ struct MissionEnd {
   float timeSpent = 0, speed = 0;  // seconds, mph
   int passengers = 0, floor = 0, distance = 0;
   int place = 0;  // of a race; 0: none
+  // Seconds: from the winner to the next one, from others to the winner, or from a loser to the last place that counts.
+  float gap = 0;
   bool isTutorial = false, asksToRate = false;
 
   // The place by which it is paid: only races have others than the first.

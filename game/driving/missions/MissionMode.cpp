@@ -8,6 +8,8 @@
 #include "game/driving/missions/SpeedCameraMode.h"
 #include "game/driving/missions/guidance/WayPointTracker.h"
 #include "game/driving/missions/track/RacingTrack.h"
+#include "game/driving/missions/track/UltraOptimizedRaceFinish.h"
+#include "game/driving/vehicles/ai/VKX_AICarController.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 
 REGISTER(MissionMode)
@@ -25,6 +27,33 @@ float Asked(ConditionType condition) { return GameplayManager::Instance()->curre
 GameEndReason Short(GameEndReason ended, GameEndReason otherwise) {
   static_assert(CountUpTo<GameEndReason::OnlineRaceLost>() == 13, "is the player told the new reason, too?");
   return IsOneOf(ended, {GameEndReason::Fallen, GameEndReason::Crashed, GameEndReason::TimeOver}) ? ended : otherwise;
+}
+
+// Of a driver who is as fast as so far. The waypoints that he has passed grow on over laps.
+float SecondsToGoal(const RacingTrack& track, vec3 place, int waypointsPassed) {
+  if (!track.startingPoint || !track.goalPoint || !track.wayPointsContainer) return 0;
+  std::vector<vec3> lap{track.startingPoint->WorldPosition()};
+  for (const auto& waypoint : track.wayPointsContainer->waypoints) lap.push_back(waypoint->transform->WorldPosition());
+  const int waypoints = int(lap.size()) - 1;
+  lap.push_back(track.goalPoint->WorldPosition());
+  const float length = LengthOf(lap);
+
+  const int lapsDone = std::min(waypointsPassed / std::max(waypoints, 1), track.requiredLaps - 1);
+  const int passed = std::clamp(waypointsPassed - lapsDone * waypoints, 0, waypoints);
+  lap[size_t(passed)] = place;
+  const float left =
+      LengthOf(std::span(lap).subspan(size_t(passed))) + length * float(track.requiredLaps - 1 - lapsDone);
+  const float driven = length * float(track.requiredLaps) - left;
+  return driven > 0 ? UltraOptimizedRaceFinish::CalculateMissionTime() * left / driven : 0;
+}
+
+// Of a race that the player has won: how far behind the next one is, in seconds.
+float Lead(const RacingTrack& track) {
+  float nearest = INFINITY;
+  for (const auto& rival : track.carAIControllers)
+    if (rival)
+      nearest = std::min(nearest, SecondsToGoal(track, rival->transform->WorldPosition(), rival->totalWaypointPassed));
+  return std::isfinite(nearest) ? nearest : 0;
 }
 
 }  // namespace
@@ -96,7 +125,14 @@ MissionEnd RacingMode::Judge(GameEndReason reason) const {
   const WayPointTracker* tracker = car ? car->Get<WayPointTracker>() : nullptr;
   const bool crossed = car && currentTrack && currentTrack->GetFinalPosition(car->object->name) > 0;
   const bool skipped = (reason == GameEndReason::Success || crossed) && tracker && !tracker->HasCoveredAllWayPoints();
-  return {.reason = skipped ? GameEndReason::WrongRoute : reason};
+  if (skipped) return {.reason = GameEndReason::WrongRoute};
+  MissionEnd end{.reason = reason};
+  if (!tracker || !currentTrack) return end;
+  if (reason == GameEndReason::OpponentWon && !crossed)
+    end.gap = SecondsToGoal(*currentTrack, car->transform->WorldPosition(), tracker->totalWaypointPassed());
+  if (reason == GameEndReason::Success)
+    end.gap = currentTrack->HasAICompletedRace() ? float(Time::now - currentTrack->firstFinish) : Lead(*currentTrack);
+  return end;
 }
 
 // SpeedCamera::Show() shows the driver by the same rule whether he is fast enough.

@@ -60,6 +60,7 @@ class RacingTrack : public Component {
   int FinishedCount() const;  // computer drivers only
   int GetAICurrentLap(VKX_AICarController* ai) const;
   int GetTotalRacers() const { return int(carAIControllers.size()) + 1; }
+  double firstFinish = 0;                                  // game time at which somebody came in
   int RecordFinish(const std::string& carName);            // returns the place
   int GetFinalPosition(const std::string& carName) const;  // −1: not in yet
   void ResetLaps();

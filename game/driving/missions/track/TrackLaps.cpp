@@ -41,6 +41,7 @@ int RacingTrack::GetAICurrentLap(VKX_AICarController* ai) const {
 
 int RacingTrack::RecordFinish(const std::string& carName) {
   if (const int place = GetFinalPosition(carName); place > 0) return place;
+  if (finishOrder.empty()) firstFinish = Time::now;
   finishOrder.push_back(carName);
   return int(finishOrder.size());
 }

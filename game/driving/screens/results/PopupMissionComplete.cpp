@@ -1,3 +1,4 @@
+#include "engine/interface/Theme.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/liverace/VKX_PhotonManager.h"
 #include "game/driving/player/FirstSteps.h"
@@ -27,6 +28,8 @@ void PopupMissionComplete::SetData(const MissionEnd& shown) {
     const bool placed = end.mission->mType == MissionType::Race || end.mission->mType == MissionType::FreeRoam;
     ShowPart(positionPanel, placed);
     Write(positionText, GetPositionString(std::max(end.place, 1)));
+    CheerFirstPlace();
+    Write(gapText, GapWords());
     WriteGoalAndResult();
     const bool once = end.reason == GameEndReason::SuccessOneTimeReward;
     if (rewardsPanel)
@@ -42,6 +45,19 @@ void PopupMissionComplete::SetData(const MissionEnd& shown) {
   }
   if (player.PlayerTutorialLevel() == FirstSteps::FirstFare && player.CurrentCarId() == -1)
     GameplayManager::Instance()->ChangeState(GameState::GAME_END, GameStateData::ToGarage());
+}
+
+void PopupMissionComplete::CheerFirstPlace() {
+  if (!positionText) return;
+  const bool first = end.place <= 1;
+  positionText->colour = Theme::ColourNamed(first ? "nextTop" : "text");
+  positionText->lower = first ? std::optional<Tint>(Theme::ColourNamed("next")) : std::nullopt;
+}
+
+std::string PopupMissionComplete::GapWords() const {
+  if (end.mission->mType != MissionType::Race || end.gap <= 0) return "";
+  return end.place > 1 ? Say("{0} place was {1:N1} seconds away.", GetPositionString(1), end.gap)
+                       : Say("{0} place was {1:N1} seconds behind.", GetPositionString(2), end.gap);
 }
 
 // As GameplayManager::Pay has paid it.

@@ -47,6 +47,7 @@ class PopupMissionComplete : public PopupMissionEnd {
  public:
   Ref<Text> missionTypeText, missionProgressText, rewardedText;
   Ref<Text> placeShare;  // why a lower place pays less than the map has promised
+  Ref<Text> gapText;     // how close the race was
   Ref<RewardsPanel> rewardsPanel;
   std::vector<Ref<SceneObject>> enabledWhileCountingUp;
   Ref<SceneObject> rewardedVideoButton;
@@ -57,10 +58,12 @@ class PopupMissionComplete : public PopupMissionEnd {
   void OnMissionCompleteAnimationDone();
   void OnAndroidBackButtonPressed() override;
   MEMBERS(PopupMissionComplete, PopupMissionEnd, missionTypeText, missionProgressText, rewardedText, placeShare,
-          rewardsPanel, enabledWhileCountingUp, rewardedVideoButton, OnRewardedButtonClick, OnNextButtonClick,
+          gapText, rewardsPanel, enabledWhileCountingUp, rewardedVideoButton, OnRewardedButtonClick, OnNextButtonClick,
           OnMissionCompleteAnimationDone)
 
  private:
+  void CheerFirstPlace();  // the other places that count are white, as during the race
+  std::string GapWords() const;
   void OfferDoubleReward();
   float PlaceShare() const;  // of the reward; 1 is all of it
   Rewards PaidRewards() const;

@@ -79,10 +79,15 @@ void PopupMissionFail::ShowCarAdvice() {
                                 : Say("Brake before the bend, and accelerate out of it.");
   if (owned && !full)
     advice = LocalizationManager::Translate("txtFailTip", "A better car makes it easier. Upgrade yours in the garage.");
-  const bool onlyFirst = end.mission->mType == MissionType::Race &&
-                         !PositionRewardConfig::FromMissionData(*end.mission).QualifiesForProgression(2);
-  const bool beaten = onlyFirst && end.reason == GameEndReason::OpponentWon;
-  tip->SetWords(beaten ? Say("Only first place counts.") + "\n" + advice : advice);
+  const PositionRewardConfig places = PositionRewardConfig::FromMissionData(*end.mission);
+  const std::string needed = GetPositionString(places.enabled ? places.progressThreshold : 1);
+  std::string verdict;
+  if (end.gap > 0)
+    verdict = Say("{0} place was {1:N1} seconds away.", needed, end.gap) + "\n";
+  else if (end.mission->mType == MissionType::Race && end.reason == GameEndReason::OpponentWon &&
+           !places.QualifiesForProgression(2))
+    verdict = Say("Only first place counts.") + "\n";
+  tip->SetWords(verdict + advice);
 }
 
 void PopupMissionFail::ShowPlaceOrTime() {
