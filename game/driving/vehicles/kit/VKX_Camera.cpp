@@ -84,6 +84,7 @@ void VKX_Camera::ResetCamera() {
   orbitX = orbitY = lift = 0;
   reach = 1;
   standing = vec3(0);
+  if (playerCar) currentRotation = playerCar->transform->WorldRotation();  // or it would swing round from its last view
   for (SceneObject* part : {pivot.Get(), thisCam ? thisCam->object : nullptr})
     if (part) {
       part->transform->SetPosition(vec3(0));
