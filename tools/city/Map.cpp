@@ -16,7 +16,15 @@ constexpr int width = 2100, height = 2400, fine = 2;  // painted larger, then ma
 constexpr uint32_t deep = 0x143a52, water = 0x1b4d66, shallow = 0x27687e, foam = 0x5fa3a6, sand = 0xb9a27c,
                    country = 0x24413f, blocks = 0x34425f, park = 0x3e7a68, tree = 0x4a8974, street = 0x667aa4,
                    avenue = 0x899cc0;
-constexpr uint32_t houses[] = {0x3c4d6e, 0x425477};
+constexpr uint32_t houses[] = {0x2f6573, 0x6e5560, 0x5a4a80, 0x3f6a62, 0x7a6150, 0x46597f};  // a district has one
+
+// Towers catch more light than low houses.
+uint32_t Roof(uint32_t colour, float height) {
+  constexpr float highest = 110, lightest = 0.45f;  // metres, share of white
+  const vec3 lit = glm::mix(HexColour(colour), vec3(1), lightest * Clamp01(height / highest));
+  const glm::uvec3 rgb(lit * 255.f);
+  return rgb.r << 16 | rgb.g << 8 | rgb.b;
+}
 
 // The port's northern quay, behind the last street of the city.
 float PortEnd(const PlanLayout& layout) {
@@ -121,8 +129,9 @@ Picture DrawMap(const PlanLayout& layout, const Solids& solids, const std::vecto
   for (const SolidBox& box : solids.boxes) {
     // Painted a little smaller than they are: houses that share a wall would run together.
     const vec2 centre(box.centre.x, box.centre.z), half = vec2(box.size.x, box.size.z) * 0.5f - 0.9f;
-    const auto tone = size_t(std::abs(centre.x * 0.37f + centre.y * 0.61f)) % std::size(houses);
-    if (box.stem == "Building_") map.Box(centre - half, centre + half, houses[tone], 1.5f);
+    const auto district = size_t(&layout.DistrictAt(centre) - layout.plan.districts.data());
+    if (box.stem == "Building_")
+      map.Box(centre - half, centre + half, Roof(houses[district % std::size(houses)], box.size.y), 1.5f);
     if (box.stem == "Trunk_" && layout.BlockAt(centre) && layout.BlockAt(centre)->use != "plots")
       map.Disc(centre, 3.6f, tree);
   }
