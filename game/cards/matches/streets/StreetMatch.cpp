@@ -69,22 +69,19 @@ const StreetMatch::Street& StreetMatch::Send(Picks picks, Random::Sequence& luck
   return streets[size_t(present)];  // `street` is gone if more were asked for
 }
 
-int StreetMatch::Applause(int side, Random::Sequence& luck) const {
-  if (kind == Kind::First) return side == 0 ? luck.Range(1, maxApplause + 1) : 0;
-  return luck.Range(0, maxApplause + 1);
-}
-
 // WinnerWithoutApplause() counts the guests by the same rules.
 void StreetMatch::Meet(Street& street, Random::Sequence& luck) {
   const Picks pulls = street.numbers;
   const bool last = now + 1 == size;
   const auto applaud = [&] {
     for (size_t side = 0; side < 2; ++side) {
-      street.applause[side] = Applause(int(side), luck);
+      street.applause[side] = luck.Range(0, maxApplause + 1);
       street.numbers[side] = pulls[side] + street.applause[side];
     }
   };
   applaud();
+  const size_t better = pulls[0] >= pulls[1] ? 0 : 1;
+  while (kind == Kind::First && street.numbers[better] <= street.numbers[1 - better]) applaud();
   while (last && street.numbers[0] == street.numbers[1] && crowds[0] == crowds[1]) {
     applaud();
     ++street.encores;

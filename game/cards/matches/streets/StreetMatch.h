@@ -28,7 +28,7 @@ class StreetMatch {
 
   enum class Kind {
     Duel,     // the stronger truck takes the street's guests; after a tie they walk on to the next street
-    First,    // a duel that the first side always wins, with luck on its side alone and an opponent who answers
+    First,    // a duel that the first side always wins: its opponent answers, and luck never beats a better truck
     Together  // both trucks must reach a number, until `mostHungry` streets have stayed hungry
   };
 
@@ -90,8 +90,6 @@ class StreetMatch {
   bool CanSend(int side, int truck) const;
 
  private:
-  friend class StreetComputer;  // it knows the applause of the first match beforehand
-  int Applause(int side, Random::Sequence& luck) const;
   void Meet(Street& street, Random::Sequence& luck);
   void Feed(Street& street);
   int WinnerWithoutApplause() const;

@@ -52,6 +52,35 @@ int PlaceOfLeast(const std::vector<int>& list) {
   return int(std::min_element(list.begin(), list.end()) - list.begin());
 }
 
+StreetView ViewOf(const StreetMatch& match, int side) {
+  StreetView view;
+  for (int truck : match.Waiting(side)) view.mine.push_back(match.Trucks(side)[size_t(truck)].pull);
+  for (int truck : match.Waiting(1 - side)) view.theirs.push_back(match.Trucks(1 - side)[size_t(truck)].pull);
+  for (size_t street = size_t(match.Now()); street < match.Streets().size(); ++street)
+    view.worth.push_back(match.Streets()[street].worth);
+  return view;
+}
+
+bool CanLetWinAfter(StreetView view, int mine, int theirs, int needed);
+
+// In the first match: whether the player, who still needs so many guests, can be let win whatever he sends from now on.
+bool CanLetWin(const StreetView& view, int needed) {
+  if (needed <= 0) return true;
+  if (needed > std::accumulate(view.worth.begin(), view.worth.end(), 0)) return false;
+  return std::ranges::all_of(view.theirs, [&](int theirs) {
+    return std::ranges::any_of(view.mine, [&](int mine) { return CanLetWinAfter(view, mine, theirs, needed); });
+  });
+}
+
+// The same once these two trucks have met.
+bool CanLetWinAfter(StreetView view, int mine, int theirs, int needed) {
+  if (theirs >= mine) needed -= view.worth.front();
+  view.worth.erase(view.worth.begin());
+  view.mine.erase(std::ranges::find(view.mine, mine));
+  view.theirs.erase(std::ranges::find(view.theirs, theirs));
+  return CanLetWin(view, needed);
+}
+
 }  // namespace
 
 int StreetMind::Anybody(const StreetView& view, Chance& chance) { return chance.Range(0, int(view.mine.size())); }
@@ -81,12 +110,7 @@ int StreetMind::ExpectingWeakest(const StreetView& view, Chance& chance) {
 }
 
 int StreetComputer::Choose(const StreetMatch& match, int side) {
-  const std::vector<int> waiting = match.Waiting(side);
-  StreetView view;
-  for (int truck : waiting) view.mine.push_back(match.Trucks(side)[size_t(truck)].pull);
-  for (int truck : match.Waiting(1 - side)) view.theirs.push_back(match.Trucks(1 - side)[size_t(truck)].pull);
-  for (size_t street = size_t(match.Now()); street < match.Streets().size(); ++street)
-    view.worth.push_back(match.Streets()[street].worth);
+  const StreetView view = ViewOf(match, side);
 
   // How often it thinks instead of sending any truck: 0 to 1, more with each arena.
   constexpr float inFirstArena = 0.45f, perArena = 0.07f, most = 0.95f;
@@ -98,33 +122,27 @@ int StreetComputer::Choose(const StreetMatch& match, int side) {
     way = StreetMind::ExpectingWeakest;
   else if (chance.Value() < thinks)
     way = StreetMind::Person;
-  return waiting[size_t(way(view, chance))];
+  return match.Waiting(side)[size_t(way(view, chance))];
 }
 
-int StreetComputer::Answer(const StreetMatch& match, int side, int otherPick, Random::Sequence luck) {
+int StreetComputer::Answer(const StreetMatch& match, int side, int otherPick) {
   const int other = match.Trucks(1 - side)[size_t(otherPick)].pull;
-  const std::vector<int> waiting = match.Waiting(side);
   const auto pull = [&](int truck) { return match.Trucks(side)[size_t(truck)].pull; };
-  // The weakest one above a number, or −1.
-  const auto leastAbove = [&](int number) {
-    int found = -1;
-    for (int truck : waiting)
-      if (pull(truck) > number && (found < 0 || pull(truck) < pull(found))) found = truck;
-    return found;
+  std::vector<int> trucks = match.Waiting(side);
+  std::ranges::sort(trucks, {}, pull);
+  const auto weakestThat = [&](const auto& fits) {
+    const auto found = std::ranges::find_if(trucks, fits);
+    return found != trucks.end() ? *found : trucks.front();
   };
+  if (match.GetKind() == StreetMatch::Kind::Together)
+    return weakestThat([&](int truck) { return pull(truck) + other >= match.Present().worth; });
 
-  if (match.GetKind() == StreetMatch::Kind::Together) {
-    // The weakest truck that is enough beside the other one, without applause.
-    const int fits = leastAbove(match.Present().worth - other - 1);
-    return fits >= 0 ? fits : match.Weakest(side);
-  }
-
-  // The first match: the computer wins streets 2 and 3 if it can. Otherwise it sends its strongest truck that is not
-  // stronger than the player's.
-  if (match.Now() == 1 || match.Now() == 2)
-    if (const int stronger = leastAbove(other + match.Applause(1 - side, luck)); stronger >= 0) return stronger;
-  int found = -1;
-  for (int truck : waiting)
-    if (pull(truck) <= other && (found < 0 || pull(truck) > pull(found))) found = truck;
-  return found >= 0 ? found : match.Weakest(side);
+  // The first match is a close one: the computer loses the first street and wins what it can of the others, as long as
+  // the player will have more guests in the end.
+  constexpr int guests = StreetMatch::size * (StreetMatch::size + 1) / 2;
+  const int needed = guests / 2 + 1 - match.Crowds(1 - side);
+  const StreetView view = ViewOf(match, side);
+  std::erase_if(trucks, [&](int truck) { return !CanLetWinAfter(view, pull(truck), other, needed); });
+  const bool wins = match.Now() > 0;
+  return weakestThat([&](int truck) { return (pull(truck) > other) == wins; });
 }

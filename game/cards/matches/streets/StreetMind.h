@@ -33,8 +33,8 @@ class StreetComputer {
   StreetComputer(Manner manner, uint64_t seed) : manner(manner), chance(seed) {}
 
   int Choose(const StreetMatch& match, int side);
-  // When the other's pick may be known: in the first match, and together. `luck` is what the street will draw from.
-  static int Answer(const StreetMatch& match, int side, int otherPick, Random::Sequence luck);
+  // When the other's pick may be known: in the first match, and together.
+  static int Answer(const StreetMatch& match, int side, int otherPick);
 
  private:
   Manner manner;

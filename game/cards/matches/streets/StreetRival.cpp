@@ -22,7 +22,7 @@ void ComputerRival::Opened(const StreetMatch& match) {
 }
 
 void ComputerRival::Saw(const StreetMatch& match, int playersPick) {
-  if (AnswersIn(match)) pick = StreetComputer::Answer(match, side, playersPick, luck);
+  if (AnswersIn(match)) pick = StreetComputer::Answer(match, side, playersPick);
   due = std::min(due, float(Time::now) + patience.Range(0.1f, answersWithin));
 }
 

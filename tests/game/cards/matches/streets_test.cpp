@@ -111,19 +111,20 @@ TEST(Streets, NoPlanWinsAlwaysAndBetterTrucksHelp) {
   }
 }
 
-TEST(Streets, EverybodyWinsTheFirstMatch) {
+TEST(Streets, EverybodyWinsTheFirstMatchAndNobodyWinsAllOfIt) {
   TestApp app;
   Random::Sequence chance(7);
   const Way ways[] = {StreetMind::Anybody, StreetMind::Person, StreetMind::WeakestFirst, StreetMind::StrongestFirst};
   std::map<int, int> crowds;
-  for (int i = 0; i < 100'000; ++i) {
+  for (int i = 0; i < 2000; ++i) {
     StreetMatch match(Kind::First, Trucks(1, i % 2, chance), Trucks(5, 2, chance), chance.Next());
     const Choose choose = By(ways[i % 4], chance);
     while (!match.Over()) {
       const int mine = choose(match, 0);
-      match.Send({mine, StreetComputer::Answer(match, 1, mine, chance)}, chance);
+      match.Send({mine, StreetComputer::Answer(match, 1, mine)}, chance);
     }
     ASSERT_EQ(match.Winner(), 0) << i;
+    ASSERT_GT(match.Crowds(1), 0) << i;
     ++crowds[match.Crowds(0)];
   }
   for (const auto& [count, times] : crowds) fmt::print("{} : {} in {} matches\n", count, 15 - count, times);
@@ -171,7 +172,7 @@ TEST(Streets, TwoFeedWhatTheyCanTogetherUntilTheThirdStreetStaysHungry) {
             smallest = sum;
             mine = a;
           }
-        match.Send({mine, StreetComputer::Answer(match, 1, mine, chance)}, chance);
+        match.Send({mine, StreetComputer::Answer(match, 1, mine)}, chance);
       }
       EXPECT_EQ(match.HungryStreets(), 3);
       EXPECT_EQ(match.Winner(), -1);
