@@ -143,7 +143,8 @@ void LookAtBand(const Seen& seen) {
 
 void LookAtClock(const Seen& seen) {
   static std::string before;
-  if (seen.screen.CanSend()) Expect("whether the clock runs", seen.screen.clockText->Words() != before, true);
+  if (seen.screen.CanSend() && IsShown(seen.screen.clock))
+    Expect("whether the clock runs", seen.screen.clockText->Words() != before, true);
   before = seen.screen.clockText->Words();
 }
 

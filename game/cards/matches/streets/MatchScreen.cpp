@@ -104,6 +104,7 @@ void MatchScreen::Prepare() {
   ShowCrowds();
   ShowPart(hint, false);
   ShowPart(leaveButton, type != MatchType::Tutorial);
+  ShowPart(clock, type != MatchType::Tutorial);  // the first match waits for him
   Write(myCaption, LocalizationManager::Translate("txtMatchYou", "You"));
   if (match->GetKind() == StreetMatch::Kind::Together) {
     Write(myCaption, LocalizationManager::Translate("txtStreetsFed", "Fed"));
@@ -229,7 +230,7 @@ Routine MatchScreen::ShowTaste() {
 Routine MatchScreen::PlayStreet() {
   const int street = match->Now();
   const GameController& game = *GameController::Instance;
-  const bool firstEver = game.matchType == MatchType::Tutorial && street == 0;
+  const bool firstMatch = game.matchType == MatchType::Tutorial;
   StreetTile& tile = TileOf(street);
   const bool together = match->GetKind() == StreetMatch::Kind::Together;
   if (street % StreetMatch::size == 0 && street > 0) {
@@ -242,17 +243,22 @@ Routine MatchScreen::PlayStreet() {
   myPick.reset();
   theirPick.reset();
   const bool lastTruck = street % StreetMatch::size == StreetMatch::size - 1;
-  closes = Time::now + (firstEver ? firstStreetEverLasts : streetLasts);
+  closes = firstMatch ? std::numeric_limits<double>::infinity() : Time::now + streetLasts;
   const double rollsOff = lastTruck ? Time::now + lastTruckWaits : closes;
-  beckons = Time::now + (firstEver ? firstPatience : usualPatience);
+  beckons = Time::now + (firstMatch && street == 0 ? firstPatience : usualPatience);
   lastTick = 0;
   open = true;
   rival->Opened(*match);
   ShowHint();
+  tooLate = false;
   bool chosen = false;
   while (!myPick || !theirPick || !rival->Ready()) {
     co_await NextFrame();
-    if (!myPick && Time::now >= rollsOff) Send(match->Weakest(me));
+    if (!myPick && Time::now >= rollsOff) {
+      tooLate = !lastTruck && !together;
+      if (tooLate) rival->SawHimWait();
+      Send(Hasty());
+    }
     if (!chosen && rival->Chosen()) {
       chosen = true;
       tile.ShowReady();
@@ -328,6 +334,11 @@ void MatchScreen::ShowMissing() {
   TileOf(match->Now()).ShowMissing(std::max(missing, 0));
 }
 
+// Whoever doesn't choose must not win by it: in a duel it is the truck that he should have saved.
+int MatchScreen::Hasty() const {
+  return match->GetKind() == StreetMatch::Kind::Together ? match->Weakest(me) : match->Strongest(me);
+}
+
 void MatchScreen::Send(int truck) {
   if (!CanSend() || !match->CanSend(me, truck)) return;
   weakestFirst =
@@ -350,6 +361,9 @@ void MatchScreen::ShowHint() {
   if (first && match->Now() == 0)
     Write(hint, LocalizationManager::Translate("txtTipFirstTruck",
                                                "Tap a truck. The truck that draws more people wins the crowd!"));
+  else if (tooLate)
+    Write(hint,
+          LocalizationManager::Translate("txtMatchLate", "Too late, your strongest truck drove off. Send a truck!"));
   else if (game.matchType == MatchType::Tutorial2 && match->Now() == 1)  // he has just seen some
     Write(hint, LocalizationManager::Translate("txtTipApplause",
                                                "Applause brings up to 9 more guests. Nobody knows how many."));
@@ -377,10 +391,15 @@ void MatchScreen::OnUpdate() {
   Beckon();
 }
 
-// A player who hesitates sees that the trucks can be sent: one after the other hops.
+// A player who hesitates sees that the trucks can be sent: one after the other hops, and in the end only the one that
+// is about to drive off.
 void MatchScreen::Beckon() {
   const float since = CanSend() ? float(Time::now - beckons) : -1;
-  for (size_t i = 0; i < hand.size(); ++i) hand[i]->Beckon(since - float(i) * hopsApart);
+  const int hasty = CanSend() && closes - Time::now < lastSeconds ? Hasty() : -1;
+  for (size_t i = 0; i < hand.size(); ++i) {
+    const bool stays = hasty >= 0 && hasty != int(i);
+    hand[i]->Beckon(stays ? 0 : since - float(i) * hopsApart);
+  }
 }
 
 void MatchScreen::SettleScores() {
@@ -396,6 +415,7 @@ void MatchScreen::OnLateUpdate() {
 }
 
 void MatchScreen::ShowClock() {
+  if (clock && !clock->ActiveSelf()) return;
   const int left = open ? std::max(int(std::ceil(closes - Time::now)), 0) : 0;
   const bool counts = CanSend();
   if (clock) clock->Get<Group>()->alpha = counts ? 1 : 0.4f;

@@ -17,7 +17,7 @@ class MatchScreen : public Component {
  public:
   // Seconds
   float tasteLasts = 1.5f, tasteLastsAfterSearch = 0.5f;  // until the first truck can be sent
-  float streetLasts = 8, firstStreetEverLasts = 20;       // well below `silenceAllowed` in StreetWire.cpp
+  float streetLasts = 8;                                  // well below `silenceAllowed` in StreetWire.cpp
   float rollIn = 0.4f, countUp = 0.8f;  // their sounds last as long: RollIn() and Count() in tools/sounds/Match.cpp
   float applause = 0.3f, verdict = 0.45f;
 
@@ -44,10 +44,10 @@ class MatchScreen : public Component {
   void OnStart() override;
   void OnUpdate() override;
   void OnLateUpdate() override;
-  MEMBERS(MatchScreen, Component, tasteLasts, tasteLastsAfterSearch, streetLasts, firstStreetEverLasts, rollIn, countUp,
-          applause, verdict, opponentAvatar, opponentName, opponentTrophies, myCaption, theirCaption, myCrowds,
-          theirCrowds, clockText, hint, clock, leaveButton, tasteBanner, tasteChips, hand, theirCards, tiles, question,
-          emotes, music, result, Leave, Send)
+  MEMBERS(MatchScreen, Component, tasteLasts, tasteLastsAfterSearch, streetLasts, rollIn, countUp, applause, verdict,
+          opponentAvatar, opponentName, opponentTrophies, myCaption, theirCaption, myCrowds, theirCrowds, clockText,
+          hint, clock, leaveButton, tasteBanner, tasteChips, hand, theirCards, tiles, question, emotes, music, result,
+          Leave, Send)
 
  private:
   void Prepare();
@@ -60,6 +60,7 @@ class MatchScreen : public Component {
   void ShowClock();
   void WaitForPlayer();
   void ShowHint();
+  int Hasty() const;  // the truck that drives off when the time is over
   Routine Play();
   Routine ShowTaste();
   Routine PlayStreet();
@@ -78,9 +79,10 @@ class MatchScreen : public Component {
   int me = 0;         // the player's side
   bool open = false;  // the present street takes trucks
   bool over = false;
-  double closes = 0;   // game time at which the present street closes
-  double beckons = 0;  // game time from which on the trucks hop, asking to be sent
-  int lastTick = 0;    // the second for which the clock has ticked last
+  double closes = 0;     // game time at which the present street closes
+  double beckons = 0;    // game time from which on the trucks hop, asking to be sent
+  bool tooLate = false;  // a truck has driven off by itself
+  int lastTick = 0;      // the second for which the clock has ticked last
   std::optional<int> myPick, theirPick;
   int shownMine = 0, shownTheirs = 0;  // guests that have arrived
   float myJump = 0, theirJump = 0;     // of the scores when a guest arrives, 1 to 0

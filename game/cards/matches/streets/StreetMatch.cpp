@@ -166,10 +166,11 @@ std::vector<int> StreetMatch::Waiting(int side) const {
 }
 
 int StreetMatch::Weakest(int side) const {
-  const std::vector<int> waiting = Waiting(side);
-  const LineUp& all = Trucks(side);
-  return *std::min_element(waiting.begin(), waiting.end(),
-                           [&](int a, int b) { return all[size_t(a)].pull < all[size_t(b)].pull; });
+  return std::ranges::min(Waiting(side), {}, [&](int truck) { return Trucks(side)[size_t(truck)].pull; });
+}
+
+int StreetMatch::Strongest(int side) const {
+  return std::ranges::max(Waiting(side), {}, [&](int truck) { return Trucks(side)[size_t(truck)].pull; });
 }
 
 bool StreetMatch::CanSend(int side, int truck) const {

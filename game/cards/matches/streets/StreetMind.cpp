@@ -51,6 +51,7 @@ int BestTruck(const StreetView& view, Random::Sequence& chance, int expected = -
 int PlaceOfLeast(const std::vector<int>& list) {
   return int(std::min_element(list.begin(), list.end()) - list.begin());
 }
+int PlaceOfMost(const std::vector<int>& list) { return int(std::max_element(list.begin(), list.end()) - list.begin()); }
 
 StreetView ViewOf(const StreetMatch& match, int side) {
   StreetView view;
@@ -85,9 +86,7 @@ bool CanLetWinAfter(StreetView view, int mine, int theirs, int needed) {
 
 int StreetMind::Anybody(const StreetView& view, Chance& chance) { return chance.Range(0, int(view.mine.size())); }
 int StreetMind::WeakestFirst(const StreetView& view, Chance&) { return PlaceOfLeast(view.mine); }
-int StreetMind::StrongestFirst(const StreetView& view, Chance&) {
-  return int(std::max_element(view.mine.begin(), view.mine.end()) - view.mine.begin());
-}
+int StreetMind::StrongestFirst(const StreetView& view, Chance&) { return PlaceOfMost(view.mine); }
 int StreetMind::Planner(const StreetView& view, Chance& chance) { return BestTruck(view, chance); }
 
 int StreetMind::Thinker(const StreetView& view, Chance& chance) {
@@ -108,6 +107,9 @@ int StreetMind::Beginner(const StreetView& view, Chance& chance) {
 int StreetMind::ExpectingWeakest(const StreetView& view, Chance& chance) {
   return BestTruck(view, chance, PlaceOfLeast(view.theirs));
 }
+int StreetMind::ExpectingStrongest(const StreetView& view, Chance& chance) {
+  return BestTruck(view, chance, PlaceOfMost(view.theirs));
+}
 
 int StreetComputer::Choose(const StreetMatch& match, int side) {
   const StreetView view = ViewOf(match, side);
@@ -116,7 +118,9 @@ int StreetComputer::Choose(const StreetMatch& match, int side) {
   constexpr float inFirstArena = 0.45f, perArena = 0.07f, most = 0.95f;
   const float thinks = std::min(inFirstArena + perArena * float(manner.arena), most);
   StreetMind::Way way = StreetMind::Anybody;
-  if (manner.beginner)
+  if (expectsStrongest)
+    way = StreetMind::ExpectingStrongest;
+  else if (manner.beginner)
     way = StreetMind::Beginner;
   else if (manner.expectsWeakest)
     way = StreetMind::ExpectingWeakest;

@@ -20,6 +20,7 @@ struct StreetMind {
   static int Person(const StreetView& view, Chance& chance);   // mostly a planner, sometimes a thinker
   static int Beginner(const StreetView& view, Chance& chance);
   static int ExpectingWeakest(const StreetView& view, Chance& chance);  // as if the other sent his weakest
+  static int ExpectingStrongest(const StreetView& view, Chance& chance);
 };
 
 // The computer behind the trucks of an opponent or a partner.
@@ -33,10 +34,12 @@ class StreetComputer {
   StreetComputer(Manner manner, uint64_t seed) : manner(manner), chance(seed) {}
 
   int Choose(const StreetMatch& match, int side);
+  void ExpectStrongest() { expectsStrongest = true; }  // from now on
   // When the other's pick may be known: in the first match, and together.
   static int Answer(const StreetMatch& match, int side, int otherPick);
 
  private:
   Manner manner;
+  bool expectsStrongest = false;
   Random::Sequence chance;
 };

@@ -8,6 +8,7 @@ class StreetRival {
   virtual void Opened(const StreetMatch& match) = 0;  // the present street waits for trucks
   // The player has sent a truck; in a duel the computer ignores which.
   virtual void Saw(const StreetMatch& match, int playersPick) = 0;
+  virtual void SawHimWait() {}                                // time was over: his strongest truck drove off by itself
   virtual std::optional<int> Pick() = 0;                      // none while he thinks; asked in each frame
   virtual bool Chosen() { return Pick().has_value(); }        // even if the pick is still hidden
   virtual Random::Sequence& Luck() = 0;                       // of the present street, once both have sent
@@ -25,6 +26,7 @@ class ComputerRival : public StreetRival {
 
   void Opened(const StreetMatch& match) override;
   void Saw(const StreetMatch& match, int playersPick) override;
+  void SawHimWait() override { computer.ExpectStrongest(); }
   std::optional<int> Pick() override;
   Random::Sequence& Luck() override { return luck; }
 

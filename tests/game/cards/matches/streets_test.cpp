@@ -77,7 +77,8 @@ TEST(Streets, NoPlanWinsAlwaysAndBetterTrucksHelp) {
   Random::Sequence chance(1);
   constexpr int matches = 2000;
   StreetComputer arena0({.arena = 0}, 2), arena8({.arena = 8}, 3), beginner({.beginner = true}, 4);
-  StreetComputer expecting({.arena = 5, .expectsWeakest = true}, 5);
+  StreetComputer expecting({.arena = 5, .expectsWeakest = true}, 5), sawHimWait({.beginner = true}, 6);
+  sawHimWait.ExpectStrongest();
   struct Row {
     const char* who;
     int levelA, levelB, spread;
@@ -98,6 +99,7 @@ TEST(Streets, NoPlanWinsAlwaysAndBetterTrucksHelp) {
       {"random taps, beginner", 1, 1, 0, by(StreetMind::Anybody), By(beginner), 74},
       {"person, beginner", 1, 1, 0, by(StreetMind::Person), By(beginner), 97},
       {"weakest first, arena 0", 1, 1, 0, by(StreetMind::WeakestFirst), By(arena0), 68},
+      {"never chooses, beginner", 1, 1, 0, by(StreetMind::StrongestFirst), By(sawHimWait), 0},
       {"weakest first, expected", 6, 6, 1, by(StreetMind::WeakestFirst), By(expecting), 29},
   };
   for (const Row& row : rows) {
