@@ -354,7 +354,7 @@ void MatchScreen::Send(int truck) {
 }
 
 void MatchScreen::ShowHint() {
-  static_assert(StreetMatch::maxApplause == 9, "txtTipApplause names this number in every language");
+  static_assert(StreetMatch::maxApplause == 5, "txtTipApplause names this number in every language");
   static_assert(StreetMatch::size == 5, "txtTipStreets says in every language what the last street is worth");
   const GameController& game = *GameController::Instance;
   const bool first = game.matchType == MatchType::Tutorial;
@@ -364,10 +364,10 @@ void MatchScreen::ShowHint() {
   else if (tooLate)
     Write(hint,
           LocalizationManager::Translate("txtMatchLate", "Too late, your strongest truck drove off. Send a truck!"));
-  else if (game.matchType == MatchType::Tutorial2 && match->Now() == 1)  // he has just seen some
-    Write(hint, LocalizationManager::Translate("txtTipApplause",
-                                               "Applause brings up to 9 more guests. Nobody knows how many."));
-  else if (game.matchType == MatchType::Tutorial2 || (first && match->Now() == 1))
+  else if (first && match->Now() == 1)  // he has just seen some
+    Write(hint, LocalizationManager::Translate(
+                    "txtTipApplause", "<sprite=applause> Applause is luck. It makes a truck up to 5 stronger."));
+  else if (game.matchType == MatchType::Tutorial2 || (first && match->Now() == 2))
     Write(hint, LocalizationManager::Translate(
                     "txtTipStreets", "The last street is worth five crowds. Which truck will you save for it?"));
   else if (match->GetKind() == StreetMatch::Kind::Together)

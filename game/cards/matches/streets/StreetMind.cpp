@@ -117,12 +117,13 @@ int StreetComputer::Choose(const StreetMatch& match, int side) {
   // How often it thinks instead of sending any truck: 0 to 1, more with each arena.
   constexpr float inFirstArena = 0.45f, perArena = 0.07f, most = 0.95f;
   const float thinks = std::min(inFirstArena + perArena * float(manner.arena), most);
+  constexpr float suspects = 0.8f;  // how often it relies on the player's habit
   StreetMind::Way way = StreetMind::Anybody;
   if (expectsStrongest)
     way = StreetMind::ExpectingStrongest;
   else if (manner.beginner)
     way = StreetMind::Beginner;
-  else if (manner.expectsWeakest)
+  else if (manner.expectsWeakest && chance.Value() < suspects)
     way = StreetMind::ExpectingWeakest;
   else if (chance.Value() < thinks)
     way = StreetMind::Person;

@@ -88,17 +88,17 @@ TEST(Streets, NoPlanWinsAlwaysAndBetterTrucksHelp) {
   const auto by = [&](Way way) { return By(way, chance); };
   const Row rows[] = {
       {"equal cards, two people", 4, 4, 0, by(StreetMind::Person), by(StreetMind::Person), 49},
-      {"one level more", 5, 4, 0, by(StreetMind::Person), by(StreetMind::Person), 76},
-      {"two levels more", 6, 4, 0, by(StreetMind::Person), by(StreetMind::Person), 90},
-      {"planner against thinker", 4, 4, 0, by(StreetMind::Planner), by(StreetMind::Thinker), 48},
+      {"one level more", 5, 4, 0, by(StreetMind::Person), by(StreetMind::Person), 81},
+      {"two levels more", 6, 4, 0, by(StreetMind::Person), by(StreetMind::Person), 94},
+      {"planner against thinker", 4, 4, 0, by(StreetMind::Planner), by(StreetMind::Thinker), 44},
       {"person, arena 0", 1, 1, 0, by(StreetMind::Person), By(arena0), 65},
       {"person, arena 8", 8, 8, 1, by(StreetMind::Person), By(arena8), 51},
-      {"random taps, arena 0", 1, 1, 0, by(StreetMind::Anybody), By(arena0), 38},
+      {"random taps, arena 0", 1, 1, 0, by(StreetMind::Anybody), By(arena0), 37},
       {"strongest first, arena 0", 1, 1, 0, by(StreetMind::StrongestFirst), By(arena0), 8},
-      {"strongest first, beginner", 1, 1, 0, by(StreetMind::StrongestFirst), By(beginner), 38},
+      {"strongest first, beginner", 1, 1, 0, by(StreetMind::StrongestFirst), By(beginner), 36},
       {"random taps, beginner", 1, 1, 0, by(StreetMind::Anybody), By(beginner), 74},
       {"person, beginner", 1, 1, 0, by(StreetMind::Person), By(beginner), 97},
-      {"weakest first, arena 0", 1, 1, 0, by(StreetMind::WeakestFirst), By(arena0), 68},
+      {"weakest first, arena 0", 1, 1, 0, by(StreetMind::WeakestFirst), By(arena0), 71},
       {"never chooses, beginner", 1, 1, 0, by(StreetMind::StrongestFirst), By(sawHimWait), 0},
       {"weakest first, expected", 6, 6, 1, by(StreetMind::WeakestFirst), By(expecting), 29},
   };
@@ -158,7 +158,7 @@ TEST(Streets, ATieWalksOnAndTheLastStreetHasAnEncore) {
 TEST(Streets, TwoFeedWhatTheyCanTogetherUntilTheThirdStreetStaysHungry) {
   TestApp app;
   Random::Sequence chance(5);
-  const int cases[][3] = {{1, 5, 8}, {12, 14, 18}};  // level, streets fed on average: at least, at most
+  const int cases[][3] = {{1, 5, 8}, {12, 15, 19}};  // level, streets fed on average: at least, at most
   for (const auto& [level, least, most] : cases) {
     constexpr int matches = 1000;
     int fed = 0;
