@@ -268,7 +268,7 @@ Routine MatchScreen::PlayStreet() {
       theirPick = rival->Pick();
       if (theirPick && together) {
         ShowOther(tile, *theirPick);
-        ShowMissing();
+        if (!myPick) ShowHint();
       }
     }
     if (const StreetRival::End end = rival->Ended(); end != StreetRival::End::None) {
@@ -326,14 +326,6 @@ void MatchScreen::ShowOther(StreetTile& tile, int truck) {
   card.Get<Group>()->alpha = HandCard::sentAlpha;
 }
 
-// Together: what the street still asks for.
-void MatchScreen::ShowMissing() {
-  int missing = match->Present().worth;
-  if (myPick) missing -= match->Trucks(me)[size_t(*myPick)].pull;
-  if (theirPick) missing -= match->Trucks(Other())[size_t(*theirPick)].pull;
-  TileOf(match->Now()).ShowMissing(std::max(missing, 0));
-}
-
 // Whoever doesn't choose must not win by it: in a duel it is the truck that he should have saved.
 int MatchScreen::Hasty() const {
   return match->GetKind() == StreetMatch::Kind::Together ? match->Weakest(me) : match->Strongest(me);
@@ -347,10 +339,24 @@ void MatchScreen::Send(int truck) {
   hand[size_t(truck)]->SetSent(true);
   StreetTile& tile = TileOf(match->Now());
   tile.Send(true, TruckPicture(me, truck), hand[size_t(truck)]->transform->WorldPosition());
-  if (match->GetKind() == StreetMatch::Kind::Together) ShowMissing();
   AudioManager::PlaySFX("Match_Horn");
   rival->Saw(*match, truck);
   ShowPart(hint, false);
+}
+
+// Together.
+std::string MatchScreen::WhatTheStreetWants() const {
+  static_assert(StreetMatch::mostHungry == 3, "txtMatchHungry says in every language which street is the last one");
+  const int street = match->Now(), asked = match->Present().worth;
+  if (theirPick) {
+    const int brought = match->Trucks(Other())[size_t(*theirPick)].pull;
+    if (brought + match->Trucks(me)[size_t(match->Strongest(me))].pull < asked)
+      return SayTagged("txtMatchSpare", "It stays hungry this time. Save your strong trucks!");
+    return SayTagged("txtMatchMissing", "{0} are there. Bring {1} more!", brought, std::max(asked - brought, 0));
+  }
+  if (street > 0 && !match->Streets()[size_t(street - 1)].fed)
+    return SayTagged("txtMatchHungry", "Reach {0} together! The third hungry street ends the feast.", asked);
+  return SayTagged("txtMatchTogether", "Reach {0} together!", asked);
 }
 
 void MatchScreen::ShowHint() {
@@ -371,7 +377,7 @@ void MatchScreen::ShowHint() {
     Write(hint, LocalizationManager::Translate(
                     "txtTipStreets", "The last street is worth five crowds. Which truck will you save for it?"));
   else if (match->GetKind() == StreetMatch::Kind::Together)
-    Write(hint, SayTagged("txtMatchTogether", "Reach {0} together!", match->Present().worth));
+    Write(hint, WhatTheStreetWants());
   else
     Write(hint, LocalizationManager::Translate("txtMatchSend", "Send a truck!"));
   ShowPart(hint, true);

@@ -60,12 +60,12 @@ class MatchScreen : public Component {
   void ShowClock();
   void WaitForPlayer();
   void ShowHint();
+  std::string WhatTheStreetWants() const;
   int Hasty() const;  // the truck that drives off when the time is over
   Routine Play();
   Routine ShowTaste();
   Routine PlayStreet();
   void ShowOther(StreetTile& tile, int truck);
-  void ShowMissing();
   MatchResult Outcome() const;  // once it is decided
   void Finish(MatchResult outcome);
   void GoHome();

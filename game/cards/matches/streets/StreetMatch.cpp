@@ -12,6 +12,7 @@ static_assert(StreetMatch::size == Inventory::numCardsInRoster);  // a line-up s
 constexpr std::array<int, StreetMatch::size> tastes = {0, 6, 12, 18, 24};
 constexpr std::array<int, StreetMatch::size> hunger = {60, 72, 84, 96, 108};  // of the streets in the first round
 constexpr float hungerGrowth = 1.2f;                                          // from one round to the next
+constexpr int roundsWithinReach = 5;  // that ask for no more than both best trucks draw; then it has to end
 
 }  // namespace
 
@@ -106,13 +107,16 @@ void StreetMatch::Feed(Street& street) {
 }
 
 void StreetMatch::AskForMore() {
-  const int round = int(streets.size()) / size;
-  std::array<int, size> asked;
-  for (size_t i = 0; i < size; ++i) asked[i] = int(std::lround(float(hunger[i]) * std::pow(hungerGrowth, round)));
-  order.Shuffle(asked);
-  for (int number : asked) streets.push_back({.worth = number});
   for (LineUp& side : trucks)
     for (Truck& truck : side) truck.sent = false;
+  const int round = int(streets.size()) / size;
+  int most = std::numeric_limits<int>::max();
+  if (round < roundsWithinReach) most = trucks[0][size_t(Strongest(0))].pull + trucks[1][size_t(Strongest(1))].pull;
+  std::array<int, size> asked;
+  for (size_t i = 0; i < size; ++i)
+    asked[i] = std::min(int(std::lround(float(hunger[i]) * std::pow(hungerGrowth, round))), most);
+  order.Shuffle(asked);
+  for (int number : asked) streets.push_back({.worth = number});
 }
 
 int StreetMatch::Winner() const {

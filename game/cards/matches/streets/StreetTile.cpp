@@ -12,7 +12,7 @@ constexpr float hopSeconds = 0.36f, betweenHops = 0.12f;
 constexpr float hopHeight = 70, walkHeight = 40, cheerHeight = 54;  // canvas units
 constexpr float winnersPlate = 1.22f, losersPlate = 0.82f;          // their size
 constexpr int looksOfGuests = 5;  // pictures cards/guest1 and on, in content/cards/art/crowd.json
-constexpr int hungryGuests = 3;   // of a street that two feed together, whatever it asks for
+constexpr int feedsAGuest = 20;   // together: of what a street asks for
 constexpr Colour losersScore{0.52f, 0.58f, 0.69f};
 
 // Where the parts of a street lie, in units from the middle of its lower edge.
@@ -88,12 +88,13 @@ void StreetTile::Wait(const StreetMatch::Street& street, bool isTogether) {
   ShowPart(readyMark, false);
   for (const Guest& guest : guests) Destroy(guest.image->object);
   guests.clear();
-  AddGuests(together ? hungryGuests : street.worth - street.walkedOn);
+  AddGuests(together ? street.worth / feedsAGuest : street.worth - street.walkedOn);
   Lay();
 }
 
 void StreetTile::ShowWorth(int worth) {
-  Write(worthText, fmt::format("{} {}", worth, together ? hungerSign : worthSign));
+  // Together it is a number to be reached by trucks, not one of guests.
+  Write(worthText, together ? std::to_string(worth) : fmt::format("{} <sprite=people>", worth));
 }
 
 void StreetTile::AddGuests(int count) {
@@ -178,13 +179,8 @@ void StreetTile::Declare(int whoWon, float seconds) {
   }
 }
 
-void StreetTile::ShowMissing(int number) {
-  Write(worthText, number > 0 ? fmt::format("{} {}", number, hungerSign) : enoughSign);
-}
-
 void StreetTile::Settle(int whoWon, const StreetMatch::Picks& numbers, bool fed) {
   winner = whoWon;
-  if (together) ShowMissing(asked);
   if (together)
     Show(fed ? StreetState::Mine : StreetState::Nobody);
   else if (winner == 0)

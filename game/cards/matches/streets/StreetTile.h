@@ -35,7 +35,6 @@ class StreetTile : public Component {
   Ref<SceneObject> worthPlate, scorePlate, crowd, guestPrefab, readyMark;
   Ref<Text> worthText;
   Side mine, theirs;
-  std::string worthSign = "<sprite=people>", hungerSign = "<sprite=people>", enoughSign = "<sprite=done>";
   Tint partnerColour;  // instead of an opponent's
 
   Event<> guestLanded;
@@ -49,7 +48,6 @@ class StreetTile : public Component {
   void CountUp(const StreetMatch::Picks& pulls, float seconds);  // mine, theirs
   void Applaud(const StreetMatch::Picks& numbers, const StreetMatch::Picks& applause, float seconds);
   void Declare(int winner, float seconds);  // 1: me, −1: the other; the winner's number grows and his truck jumps
-  void ShowMissing(int number);             // together: what the partner's truck must still bring
   // 1: mine, −1: theirs, 0: nobody. The winner's guests hop over one by one; together, they do when they were `fed`.
   void Settle(int winner, const StreetMatch::Picks& numbers, bool fed);
   void GiveGuestsTo(StreetTile& next);
@@ -61,7 +59,7 @@ class StreetTile : public Component {
 
   void OnUpdate() override;
   MEMBERS(StreetTile, Component, looks, face, kerb, road, worthPlate, scorePlate, crowd, guestPrefab, readyMark,
-          worthText, mine, theirs, worthSign, hungerSign, enoughSign, partnerColour)
+          worthText, mine, theirs, partnerColour)
 
  private:
   struct Guest {
