@@ -366,7 +366,7 @@ void MatchScreen::ShowHint() {
   const bool first = game.matchType == MatchType::Tutorial;
   if (first && match->Now() == 0)
     Write(hint, LocalizationManager::Translate("txtTipFirstTruck",
-                                               "Tap a truck. The truck that draws more people wins the crowd!"));
+                                               "Tap a truck. The stronger one wins the street's guests!"));
   else if (tooLate)
     Write(hint,
           LocalizationManager::Translate("txtMatchLate", "Too late, your strongest truck drove off. Send a truck!"));
@@ -374,8 +374,8 @@ void MatchScreen::ShowHint() {
     Write(hint, LocalizationManager::Translate(
                     "txtTipApplause", "<sprite=applause> Applause is luck. It makes a truck up to 5 stronger."));
   else if (game.matchType == MatchType::Tutorial2 || (first && match->Now() == 2))
-    Write(hint, LocalizationManager::Translate(
-                    "txtTipStreets", "The last street is worth five crowds. Which truck will you save for it?"));
+    Write(hint, LocalizationManager::Translate("txtTipStreets",
+                                               "The last street has five guests. Which truck will you save for it?"));
   else if (match->GetKind() == StreetMatch::Kind::Together)
     Write(hint, WhatTheStreetWants());
   else

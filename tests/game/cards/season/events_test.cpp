@@ -189,7 +189,7 @@ TEST_F(Events, TheCalendarComesAgainEachYear) {
   EXPECT_EQ(week->eventName, "Melon Month 2028") << "claims are kept by it";
   EXPECT_EQ(week->EventName(), "Melon Month");
   EXPECT_EQ(week->eventId, 202806);
-  EXPECT_EQ(week->EventDescription(), "Every crowd you win counts.");
+  EXPECT_EQ(week->EventDescription(), "Every guest you win counts.");
 }
 
 TEST_F(Events, APointEventKnowsTheNextReward) {
