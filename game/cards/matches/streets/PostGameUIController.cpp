@@ -4,6 +4,7 @@
 #include "game/cards/matches/lineup/OpponentProfile.h"
 #include "game/cards/matches/streets/StreetMatch.h"
 #include "game/cards/menus/StandardUIController.h"  // up: starts the rematch
+#include "game/cards/record/Inventory.h"
 #include "game/cards/record/PlayerInfoStatic.h"
 #include "game/cards/record/chests/ChestInfo.h"
 #include "game/cards/record/chests/ChestSlotInfo.h"
@@ -27,6 +28,7 @@ namespace {
 
 constexpr float optionsAfter = 2;  // seconds
 constexpr Colour gained{0.24f, 0.9f, 0.56f}, taken{1, 0.36f, 0.44f};
+constexpr Colour lostTitle{0.5f, 0.6f, 0.85f}, lostTrucks{0.55f, 0.6f, 0.8f};
 constexpr const char* menuScene = "StandardMenu";
 
 void WriteChange(const Ref<Text>& text, const std::string& words, Colour colour) {
@@ -34,13 +36,16 @@ void WriteChange(const Ref<Text>& text, const std::string& words, Colour colour)
   if (text) text->colour = colour;
 }
 
+// A card has enough copies for its next level.
+bool SomeCardCanGrow() { return Inventory::FinishedLoading() && !Inventory::Instance()->upgradeableCards.empty(); }
+
 // An event lends its trucks, so the last tip is not for those who play in one.
 std::string TipForNextTime() {
   constexpr const char* tips[] = {"txtTipTaste", "txtTipStreets", "txtTipGrow"};  // that about growing stays last
   const GameController* game = GameController::Instance.Get();
   const bool lent = game && game->matchType == MatchType::SpecialEvent;
   const int losses = UserData::Instance ? UserData::Instance->LossCount() : 0;
-  const size_t fitting = std::size(tips) - (lent ? 1 : 0);
+  const size_t fitting = std::size(tips) - (lent || !SomeCardCanGrow() ? 1 : 0);
   return LocalizationManager::Translate(tips[size_t(losses) % fitting], "");
 }
 
@@ -107,8 +112,12 @@ void PostGameUIController::ExplainLoss(const StreetMatch& match, int me) {
       whyLost = SayTagged("txtLostApplause", "Applause decided it. Without it, you would have won!");
       break;
     case StreetMatch::Loss::Trucks:
-      whyLost = SayTagged("txtLostTrucks", "Their trucks were stronger, {0} to {1}. Cards with a lime bar can grow.",
-                          match.Strength(1 - me), match.Strength(me));
+      whyLost = SomeCardCanGrow() ? SayTagged("txtLostTrucks",
+                                              "Their trucks were stronger, {0} to {1}. Cards with a lime bar can grow.",
+                                              match.Strength(1 - me), match.Strength(me))
+                                  : SayTagged("txtLostTrucksForNow",
+                                              "Their trucks were stronger, {0} to {1}. Open chests to make yours grow.",
+                                              match.Strength(1 - me), match.Strength(me));
       break;
     case StreetMatch::Loss::Street:
       if (decisive < 0) return;
@@ -154,6 +163,7 @@ void PostGameUIController::MultiplayerGameOver(int endState, int playerTrophyCha
       WriteChange(playerPlusMinus, std::to_string(playerTrophyChange), taken);
       WriteChange(opponentPlusMinus, fmt::format("+{}", opponentTrophyChange), gained);
       Write(resultHeader, Say("Lost"));
+      DriveHome();
       Write(resultAmount, LostStake());
       Write(lostTip, whyLost.empty() ? TipForNextTime() : whyLost);
       ShowPart(trophyPlayerLose, opponentTrophyChange >= 1);
@@ -174,6 +184,13 @@ void PostGameUIController::MultiplayerGameOver(int endState, int playerTrophyCha
   ShowCoins();
   ShowTrophiesOrEvent();
   Run(WaitForPostGameAnimations());
+}
+
+// After a loss, the trucks leave in the dusk.
+void PostGameUIController::DriveHome() {
+  if (resultHeader) resultHeader->lower = lostTitle;
+  for (const Ref<Image>& truck : trucks) truck->colour = lostTrucks;
+  if (!trucks.empty()) trucks.front()->object->Parent()->transform->SetScale({-1, 1, 1});  // all turn round
 }
 
 // The other one has left: trophies come back, the stake does not.
@@ -233,6 +250,7 @@ void PostGameUIController::ShowTutorial(const std::shared_ptr<const ChestSlotInf
   ShowPart(canvasMultiplayerTutorial, true);
   ShowParts(party, won);
   Write(resultHeader, won ? Say("Won") : Say("Lost"));
+  if (!won) DriveHome();
   ShowPart(tutorialCoinsContainer, coins > 0);
   Write(tutorialCoins, fmt::format("+{}", coins));
   const int trophies = won ? game->matchData.trophyDiff : 0;

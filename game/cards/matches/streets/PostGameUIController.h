@@ -72,6 +72,7 @@ class PostGameUIController : public Component {
           crowdChest, ShowMainMenu, StartTutorial2, StartRematch, Boost, Report)
 
  private:
+  void DriveHome();
   void ShowGoneHome();
   void ShowWon(int playerTrophyChange, int playerTrophyStreakBonus, int opponentTrophyChange,
                const std::shared_ptr<const ChestSlotInfo>& chest, bool slotsFull);
