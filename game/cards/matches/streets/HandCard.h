@@ -12,7 +12,7 @@ class HandCard : public Button {
   Ref<Rect> body;  // what rises
   Ref<Group> group;
   Ref<SceneObject> ring;
-  float rise = 26;  // canvas units
+  float rise = 14;  // canvas units; the hint above stays free
 
   HandCard() { next = costs = true; }  // one key shows the truck, the same key sends it
   void SetSent(bool on);

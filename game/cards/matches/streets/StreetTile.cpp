@@ -17,6 +17,7 @@ constexpr Colour losersScore{0.52f, 0.58f, 0.69f};
 
 // Where the parts of a street lie, in units from the middle of its lower edge.
 constexpr vec2 waitingPlace{166, 24}, meetingPlace{146, 36}, wonPlace{18, 16}, sharedPlace{54, 16};
+constexpr float spotFoot = 9;  // on the road, before the guests
 constexpr vec2 applausePlace{152, 44}, keptApplausePlace{44, -66};
 constexpr float awayPlace = 90, awayScale = 0.5f;  // of the truck that has lost the street
 constexpr float waitingScale = 0.5f, wonScale = 0.96f, sharedScale = 0.66f, keptApplauseScale = 0.76f;
@@ -245,7 +246,7 @@ void StreetTile::Lay() {
   for (const auto& [side, way] : {std::pair(&mine, -1.f), std::pair(&theirs, 1.f)}) {
     if (!side->spot) continue;
     Rect& spot = static_cast<Rect&>(*side->spot->transform);
-    spot.SetAt({way * waitingPlace.x * Width() / largeSize.x, waitingPlace.y});
+    spot.SetAt({way * waitingPlace.x * Width() / largeSize.x, spotFoot});
     spot.SetScale(vec3(std::max(grown, 0.01f)));
   }
   LayTruck(mine, myTruck, -1);
@@ -297,7 +298,7 @@ void StreetTile::LayGuests() {
   for (size_t i = 0; i < guests.size(); ++i) {
     const Guest& guest = guests[i];
     const float row = float(i) - (count - 1) / 2;
-    const vec2 waiting{row * between, Lerp(30, 46, grown) + (i % 2 ? 6 : 0)};
+    const vec2 waiting{row * between, Lerp(30, 84, grown) + (i % 2 ? 6 : 0)};
     const vec2 won{(together ? 0 : -72) + row * closer, 8};  // in a duel beside the truck that has won
     const float happy = guest.hop >= 1 ? 9 : 3;              // how high he dances
     vec2 place = Between(waiting, won, guest.hop);
