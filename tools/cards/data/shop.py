@@ -112,10 +112,11 @@ def offer(row):
     for kind in ("_Transparent", "_Icon"): check_drawn(f"salebanners/SaleBanner_{row['picture']}{kind}", "banners.json")
     series = {"saleGroup": row["series"], "saleGroupNameAsBanner": True} if "series" in row else {}
     fields = {
-        "isSaleItem": True, "popupOffer": True, "saleActiveMinutes": 1440, "showAllArenas": False,
+        "isSaleItem": True, "popupOffer": True, "saleActiveMinutes": 1440,
+        "showAllArenas": row["arena"] < len(ARENAS),  # else it has ended
         "priority": row["priority"], "saleGraphic": row["picture"], "premiumCurrency": row.get("gems"),
         "freemiumCurrency": row.get("coins"), "chestId": row.get("chest"), **series,
-        "standardUiPosition": row["arena"],  # of an offer, this is the arena from which it comes
+        "standardUiPosition": row["arena"],  # of an offer, this is the arena from which the shop picks it
         "popupAfterHours": row.get("after"), "reqTrophies": row["trophies"],
         "saleValue": times_its_price(row), "specialGrant": row.get("card")}
     tag = "iapFeast" + row["key"].title().replace(".", "")

@@ -88,6 +88,9 @@ TEST_F(Sales, GreetThePlayerOnceAndWaitInTheShopForADay) {
   Visit();
   EXPECT_TRUE(sales->GetActiveSales().empty());
   EXPECT_EQ(Name(sales->OfferSale()), "none");
+  EXPECT_EQ(Tiles(), "");
+  UserData::Instance->SetArena(1);
+  Visit();
   EXPECT_EQ(Tiles(), "Welcome Table") << "for an hour, as the sale of the day";
 }
 
@@ -108,6 +111,7 @@ TEST_F(Sales, HoldWhatIsSoldNow) {
 
 TEST_F(Sales, ShowNoProductTwice) {
   SetTrophies(60);
+  UserData::Instance->SetArena(1);
   Visit();
   ASSERT_EQ(Name(sales->GetCurrentSale()), "Welcome Table");
   Accept(sales->OfferSale());
@@ -151,6 +155,7 @@ TEST_F(Sales, OfAGroupComeOnePartAfterTheOther) {
 
 TEST_F(Sales, ADamagedFileMeansNoSales) {
   SetTrophies(60);
+  UserData::Instance->SetArena(1);
   Visit();
   Accept(sales->OfferSale());
   app.Step();
