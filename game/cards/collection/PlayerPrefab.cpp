@@ -181,6 +181,8 @@ void PlayerPrefab::SetPlayerImageSize() {
   for (const Ref<Image>& image : {playerImage, playerImagenoBG}) {
     if (!image) continue;
     Rect& rect = image->GetRect();
+    const int level = eventRoster ? playerInfo->EventDisplayLevel() : playerInfo->DisplayLevel();
+    rect.SetScale(vec3(icon ? 1 : PlayerInfoStatic::TruckSize(level)));
     if (icon)
       rect.SetSize(Style1Icon);
     else

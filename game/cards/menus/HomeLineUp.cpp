@@ -27,6 +27,7 @@ void HomeLineUp::Refresh() {
     const PlayerInfoStatic* card = cards && !cards->empty() ? cards->front() : nullptr;
     ShowPart(place.truck, card);
     ShowPart(place.shadow, card);
+    if (card && place.truck) place.truck->GetRect().SetScale(vec3(PlayerInfoStatic::TruckSize(card->DisplayLevel())));
     const int before = std::exchange(standing[i].card, card ? card->id : -1);
     if (!card || !place.truck || before == card->id) continue;
     place.truck->picture = AssetManager::GetSprite(card->Picture());

@@ -92,6 +92,7 @@ struct PlayerInfoStatic {
   int DisplayLevel() const;
   int EventDisplayLevel() const;
   int LevelToDisplay(int level) const;  // also for a card of another player
+  static float TruckSize(int displayLevel) { return 1 + 0.03f * float(displayLevel - 1); }  // it grows with the level
   int CurrentOverall() const;
   int OverallAt(int level) const;  // of the nearest level that there is: another player's program may send any
 
