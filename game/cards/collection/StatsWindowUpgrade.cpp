@@ -119,7 +119,10 @@ Routine StatsWindow::Animate(Action<> afterUpgradeAction, int startCardCount, in
   cardTile->Initialize(playerInfo, {});
   const vec3 size = cardContainer->transform->Scale();
   const auto scaleTo = [this, size](float from, float to) {
-    return [=, this](float t) { cardContainer->transform->SetScale(size * Lerp(from, to, t)); };
+    return [=, this](float t) {
+      cardContainer->transform->SetScale(size * Lerp(from, to, t));
+      if (flash) flash->transform->SetScale(vec3(Lerp(from, to, t)));
+    };
   };
   Tween::Of(this).Append(jump, Ease::OutCubic, scaleTo(1, highest)).Append(jump, Ease::InCubic, scaleTo(highest, 1));
   co_await Seconds(flashLength);
