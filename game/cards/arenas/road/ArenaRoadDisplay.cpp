@@ -56,8 +56,11 @@ void ArenaRoadDisplay::UpdateDisplay() {
   const TrophyRewardInfo* reward = ArenaRoad::ArenaRoadData().NextReward();
   const bool shown = reward && !player.HasReceivedReward(reward->uniqueID);
   ShowPart(nextReward, shown);
-  Write(trophyCount, Format(shown ? "<sprite=trophy> {0:N0}/{1:N0}" : "<sprite=trophy> {0:N0}", trophies,
-                            shown ? reward->trophy : 0));
+  if (shown && reward->trophy > trophies)
+    Write(trophyCount, SayTagged("txtTrophiesToReward", "<sprite=trophy> {0:N0}  ·  {1:N0} to go", trophies,
+                                 reward->trophy - trophies));
+  else
+    Write(trophyCount, Format("<sprite=trophy> {0:N0}", trophies));
   if (nextRewardProgressBar) nextRewardProgressBar->amount = 0;
   if (shown && nextReward) nextReward->SetRewardDisplay(*reward);
   if (shown && nextRewardProgressBar) {
