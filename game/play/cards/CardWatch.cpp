@@ -161,8 +161,8 @@ void LookAtSigns(const UserData& player) {
            fmt::format("{}/{}", plays.CoopModeCount(), plays.MaxCoopMode()));
   const bool paid = std::ranges::any_of(QuestManager::questTracker.activeQuests, &QuestManager::WaitsInList);
   for (const NotifiableBase* sign : FindAll<NotifiableBase>())
-    if (paid && sign->GetNotifyOption() == NotifyOption::Quests)  // new ones light it as well
-      Expect("the dot of the quests", sign->IsNotified(), true);
+    if (sign->GetNotifyOption() == NotifyOption::QuestRedeemable)
+      Expect("the dot of the quests", sign->IsNotified(), paid);
 }
 
 // A match fades it out, and the menu begins it again.

@@ -358,7 +358,8 @@ void QuestManager::NotifyQuests(bool redeemableQuest) {
   StandardUIController* menu = StandardUIController::IfAvailable();
   if (!menu) return;
   menu->SetNotification(NotifyOption::Quests, true);
-  menu->SetNotification(NotifyOption::QuestRedeemable, redeemableQuest);
+  const bool waits = std::ranges::any_of(questTracker.activeQuests, &QuestManager::WaitsInList);
+  menu->SetNotification(NotifyOption::QuestRedeemable, redeemableQuest || waits);
 }
 
 // The list

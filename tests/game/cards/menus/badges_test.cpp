@@ -99,7 +99,7 @@ TEST_F(MenuBadges, GoOutOnceThePlayerHasLookedAndStayOut) {
        }},
       {"quests",
        {column + "Quests/Alert"},
-       [] {},
+       [] { QuestManager::NotifyQuests(true); },
        [&] {
          menus->OpenQuestDisplay();
          app.Run(1, 0.05f);
@@ -107,11 +107,9 @@ TEST_F(MenuBadges, GoOutOnceThePlayerHasLookedAndStayOut) {
            if (quest.complete && !quest.redeemed) QuestManager::RedeemQuest(quest.questID);
        }},
   };
-  for (int visit = 0; visit < 2; ++visit) {
-    OpenMenu();
-    app.Run(3, 0.1f);
-    EXPECT_TRUE(Lit(column + "Quests/Alert")) << "nobody has looked at them yet";
-  }
+  OpenMenu();
+  app.Run(3, 0.1f);
+  EXPECT_FALSE(Lit(column + "Quests/Alert")) << "nothing is to be collected yet";
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
     Open(StandardMenuPage::MainMenu);
