@@ -146,15 +146,17 @@ void SpecialEventActiveDisplay::AskRetry(Action<> cancelCallback, const std::str
     words += "\n" +
              SayTagged("EventEndsInText", "Event ends in {0}",
                        StandardModule::ExtensionMethods::ToCustomString(DateTime(info.endTime) - GameClock::UtcNow()));
-  menu->ShowGenericPopup({.title = info.EventName(),
-                          .messages = {{words, performanceSprite, {}, true}},
-                          .ok = fmt::format("{} <sprite=0>", info.retryEventCostGems),
-                          .cancel = cancelButtonText,
-                          .onOk = {this, &SpecialEventActiveDisplay::RetryEvent},
-                          .onCancel = cancelCallback,
-                          .okCosts = true,
-                          .callCancelOnTapOff = false,
-                          .alreadyLocalized = true});
+  menu->ShowGenericPopup(
+      {.title = info.EventName(),
+       .messages = {{words, performanceSprite, {}, true}},
+       .ok = fmt::format("{} {} <sprite=0>", LocalizationManager::Translate("txtContinue", "Continue"),
+                         info.retryEventCostGems),
+       .cancel = cancelButtonText,
+       .onOk = {this, &SpecialEventActiveDisplay::RetryEvent},
+       .onCancel = cancelCallback,
+       .okCosts = true,
+       .callCancelOnTapOff = false,
+       .alreadyLocalized = true});
 }
 
 void SpecialEventActiveDisplay::RetryEvent() {
