@@ -237,7 +237,8 @@ void PlayerProfileForm::FinishClose() {
   const StandardUIController* menus = StandardUIController::IfAvailable();
   if (!tell || !menus || !menus->toasterManager) return;
   QvPrefs::SetInt(ownPurseTold, 1);
-  ToastInMenu(SayTagged("txtOwnPurse", "Feast Lane has its own coins."));
+  ToastInMenu(SayTagged("txtOwnPurse", "Welcome, {0}! Feast Lane has its own coins.",
+                        UserData::FinishedLoading() ? UserData::Instance->Nickname() : ""));
 }
 
 // --- The account
