@@ -120,6 +120,7 @@ void ExchangeController::ShowSelection() {
   const char* coins = "<sprite=1>";
   Write(costText, input ? fmt::format("{} {}", input->usesGems ? "<sprite=0>" : coins, input->cost)
                         : fmt::format("{} ??", coins));
+  if (costCanvasGroup) costCanvasGroup->alpha = input ? 1 : 0.5f;
   ShowPart(resultPlayer, input != nullptr);
   ShowPart(previewWindowButton, input != nullptr);
   if (input && resultPlayer) resultPlayer->SetRarityVisuals(input->rarity);

@@ -55,6 +55,7 @@ class ExchangeController : public QvWindow {
   Ref<ExchangePlayerPrefab> resultPlayer;
   Ref<Text> resultRarity, costText, descriptionText, subDescriptionText, eventEndsInText, exchangesLeftText,
       exchangablePlayersText, noPlayersText;
+  Ref<Group> costCanvasGroup;  // pale until a card is chosen
   Ref<SceneObject> previewWindowButton, exchangeResultContainer, cardGridContainer, noCardsContainer;
   Ref<ScrollView> scrollRect;
   Ref<ExchangePlayerPrefab> exchangePlayerPrefab;
@@ -79,10 +80,10 @@ class ExchangeController : public QvWindow {
   void OnEnable() override;
   MEMBERS(ExchangeController, QvWindow, selectedPlayer1, selectedPlayer2, resultPlayer, resultRarity, costText,
           descriptionText, subDescriptionText, eventEndsInText, exchangesLeftText, exchangablePlayersText,
-          noPlayersText, previewWindowButton, exchangeResultContainer, cardGridContainer, noCardsContainer, scrollRect,
-          exchangePlayerPrefab, commonResult, rareResult, epicResult, legendaryResult, exchangePlayersAnimation,
-          resultPlayerTransform, exchangePlayersAnimationLength, animPlayer1, animPlayer2, RemoveFirst, RemoveSecond,
-          ExchangeButtonClick)
+          noPlayersText, costCanvasGroup, previewWindowButton, exchangeResultContainer, cardGridContainer,
+          noCardsContainer, scrollRect, exchangePlayerPrefab, commonResult, rareResult, epicResult, legendaryResult,
+          exchangePlayersAnimation, resultPlayerTransform, exchangePlayersAnimationLength, animPlayer1, animPlayer2,
+          RemoveFirst, RemoveSecond, ExchangeButtonClick)
 
  private:
   void PopulateContainer();
