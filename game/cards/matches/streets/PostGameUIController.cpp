@@ -288,7 +288,7 @@ void PostGameUIController::ShowTrophiesOrEvent() {
   const bool inEvent = game && game->matchType == MatchType::SpecialEvent && UserData::Instance;
   const bool ranked = game && GameController::IsPVPGame() && !GameController::IsInCustomMatch() && !game->IsPractice();
   ShowPart(trophiesContainer, ranked && endStateResult != Tie);
-  ShowPart(opponentPlusMinus, ranked);
+  ShowPart(opponentPlusMinus, ranked && endStateResult != Tie);
   ShowPart(eventContainer, inEvent);
   if (!inEvent) return;
 
