@@ -110,6 +110,7 @@ void StandardUIController::GreetPlayer() {
 }
 
 void StandardUIController::CheckVersionUpdate() {
+  if (PlayerPrefsHandler::Instance()->VersionPlayed() == 0) UpdateNotesController::SetRead();  // all is new to him
   if (UpdateNotesController::Unread()) SetNotification(NotifyOption::UpdateNotes, true);
 }
 

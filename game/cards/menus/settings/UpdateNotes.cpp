@@ -88,11 +88,15 @@ void UpdateNotePrefab::OpenLink() {
 
 bool UpdateNotesController::Unread() { return PlayerPrefsHandler::Instance()->VersionPlayed() < VersionOfNotes(); }
 
+void UpdateNotesController::SetRead() {
+  if (Unread()) PlayerPrefsHandler::Instance()->SetVersionPlayed(VersionOfNotes());
+}
+
 void UpdateNotesController::OnStart() {
   QvWindow::OnStart();
   LoadUpdateNotes();
   PopulateUpdateNotes();
-  if (Unread()) PlayerPrefsHandler::Instance()->SetVersionPlayed(VersionOfNotes());
+  SetRead();
   CardReport::Send("Tutorial Complete", {.counter = "menu", .type = "patchnotes"});
 }
 

@@ -86,6 +86,7 @@ class UpdateNotesController : public QvWindow {
   std::vector<UpdateNote> updateNotes;
 
   static bool Unread();  // whether the player has not opened them in this version yet
+  static void SetRead();
   void LoadUpdateNotes();
   void PopulateUpdateNotes();
   void OnStart() override;

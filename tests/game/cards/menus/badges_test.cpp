@@ -87,7 +87,7 @@ TEST_F(MenuBadges, GoOutOnceThePlayerHasLookedAndStayOut) {
        }},
       {"what's new",
        {bar + "Settings/Alert", bar + "More/List/News/Alert"},
-       [] {},
+       [&] { menus->SetNotification(NotifyOption::UpdateNotes, true); },
        [&] { menus->object->GetInChildren<DropDownPanel>()->OpenUpdateNotes(); }},
       {"the day's reward",
        {column + "CheckIn/Alert"},
