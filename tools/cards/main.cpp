@@ -5,7 +5,8 @@
 
 // Photographs small things for cards, chests and arenas, as content/cards/art/*.json describes them together:
 //   "colours": {name: "#RRGGBB"}; "lights": {name: [left, right, below]}; "parts": {name: [shape, …]};
-//   "roofs": {name of a card: part}; the cards and their two colours are in resources/Data/players.json;
+//   "roofs": {name of a card: part}; the cards, their two colours and their rarity are in resources/Data/players.json,
+//   and each rarity has a van: the part "van of Rare";
 //   "chests", "places": two colours and parts; "banners": {name: {"trucks": [card, …]}}; "pictures": {name: {"shapes":
 //   [shape, …], "light": name, "size", "turn", "aim", "wide", "pitch", "away", "reach", "ground" and "bloom" as in
 //   Shot}},
@@ -39,7 +40,7 @@ void AddTrucks(Json& all, const Json& cards) {
   for (const Json& card : cards.at("playerStatic")) {
     const std::string name = card.at("name"), kind = card.at("type");
     const std::string file = fmt::format("{}_{}", kind, card.at("id").get<int>());
-    Json van = Part("van"), roof = Part(all.at("roofs").at(name));
+    Json van = Part("van of " + card.at("rarity").get<std::string>()), roof = Part(all.at("roofs").at(name));
     van["tints"] = roof["tints"] = Tints(card.at("baseColor"), card.at("highlightColor"));
     Json icon = all.at("iconShot"), whole = all.at("truckShot");
     icon["shapes"] = Json::array({roof});
