@@ -37,9 +37,8 @@ Routine HybridSaveBackend::ChooseGame(CloudGame* game, SaveFile* theirs, std::st
   later.next = true;  // the other two cannot be taken back
   SystemDialog::Show(
       Say("Two saved games"),
-      Say("You have played on two devices, and one did not know of the other. Which game do you want to "
-          "continue? The other one will be gone. Until you choose, this device's game does not go to the "
-          "cloud.\n\nThis device – {0}\nThe other one – {1}",
+      Say("Which game do you want to continue? The other one will be gone. Until you choose, this device's game does "
+          "not go to the cloud.\n\nThis device – {0}\nThe other one – {1}",
           here, there),
       later, button("This device", CloudGame::Behind), button("The other one", CloudGame::Ahead));
   co_await Until([answer] { return answer->has_value(); });
