@@ -80,12 +80,16 @@ void VKX_CarControllerV3::UseNOS(bool oneTimeCharge) {
   if (useBoost && boostInput <= 1 && !burning && NoS > emptyTank) Run(Burn(oneTimeCharge));
 }
 
-// Once lit it burns until the tank is empty, then fills again.
+// Once lit it burns until the tank is empty, then fills again. Besides what the engine gains, the flames push the car,
+// hardest at once: it leaps forward.
 Routine VKX_CarControllerV3::Burn(bool oneTimeCharge) {
+  constexpr float push = 6;  // m/s² with a full tank
   burning = true;
   for (; NoS > emptyTank; co_await FixedStep()) {
     useBoost = false;
     boostInput = nitroTorque;
+    if (gasInput >= 0.5f && direction == 1 && speed < maxspeed && !_isCarAirborne)
+      rigid->AddForce(transform->Forward() * (push * NoS / 100), ForceMode::Acceleration);
     NoS -= NoSConsumption * Time::fixedStep;
     NoSRegenerateTime = 0;
   }
