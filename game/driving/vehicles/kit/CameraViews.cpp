@@ -164,19 +164,29 @@ void VKX_Camera::BesideResult() {
     const float turned = car.Angles().y + corner - std::copysign(swing, corner);
     return OnTheRoad(car.WorldPosition() + FromEuler({0, turned, 0}) * from, car.WorldPosition());
   };
-  const auto room = [&](float corner) {
-    const vec3 middle = car.WorldPosition() + vec3(0, 1, 0), eye = place(corner);
-    return OnSameGround(eye, car.WorldPosition()) ? FreeWay(middle, eye - middle) / glm::length(from) : 0;
+  // The share of the way there that is free. One can look over boards, but behind them stands a crowd.
+  const auto freeShare = [&](vec3 eye) {
+    constexpr float belowBoards = 0.6f;  // metres
+    const vec3 middle = car.WorldPosition() + vec3(0, 1, 0), low = car.WorldPosition() + vec3(0, belowBoards, 0);
+    const vec3 along(eye.x - low.x, 0, eye.z - low.z);
+    return std::min(FreeWay(middle, eye - middle) / glm::length(from), FreeWay(low, along) / glm::length(along));
   };
-  if (room(resultCorner) < tooClose)
+  const auto room = [&](float corner) {
+    const vec3 eye = place(corner);
+    return OnSameGround(eye, car.WorldPosition()) ? freeShare(eye) : 0;
+  };
+  if (float most = room(resultCorner); most < tooClose)
     for (const float corner : {FrontCorner(), -frontCorner, 180 - frontCorner, frontCorner - 180})
-      if (room(corner) > enough) {
+      if (const float found = room(corner); most < enough && found > most + 0.1f) {
+        most = found;
         resultCorner = corner;
         lift = 0;
         reach = 1;
-        break;
       }
-  LookFrom(KeepClear(car.WorldPosition(), place(resultCorner)));
+  const vec3 eye = place(resultCorner);
+  const float share = freeShare(eye);
+  LookFrom(KeepClear(car.WorldPosition(),
+                     share < tooClose ? Lerp(car.WorldPosition() + vec3(0, height, 0), eye, share) : eye));
   const vec2 aside = glm::degrees(glm::atan(seen));
   transform->SetWorldRotation(FromEuler({0, -aside.x, 0}) * transform->WorldRotation() * FromEuler({aside.y, 0, 0}));
   targetFieldOfView = TPSMinimumFOV;
