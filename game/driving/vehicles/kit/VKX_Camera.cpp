@@ -264,19 +264,36 @@ void VKX_Camera::Follow() {
                     glm::clamp(TPSTiltAngle, -TPSTiltMaximum, TPSTiltMaximum));
   transform->SetWorldPose(place, FromEuler(angles));
 
-  // The pivot carries what a slide and a hit add.
+  Tremble();
+
+  // The pivot carries what a slide and a hit add. A car that leaps forward leaves it behind, one that brakes comes
+  // near.
   if (pivot) {
+    constexpr float ofOne = 0.09f, farthest = 0.7f;  // metres for each km/h that `playerSpeed` lacks; at most
+    const float behind = glm::clamp(ofOne * (playerCar->speed - playerSpeed), -farthest, farthest);
     shift = Lerp(shift, TPSTiltAngle / 10, Clamp01(3 * dt));
     collisionPos = Lerp(collisionPos, vec3(0), Clamp01(5 * Time::unscaledDelta));
     collisionRot = glm::slerp(collisionRot, quat(1, 0, 0, 0), Clamp01(5 * dt));
     pivot->transform->SetPosition(
-        Lerp(pivot->transform->Position(), collisionPos + vec3(shift, 0, 0), Clamp01(10 * dt)));
+        Lerp(pivot->transform->Position(), collisionPos + vec3(shift, 0, -behind), Clamp01(10 * dt)));
     pivot->transform->SetRotation(glm::slerp(pivot->transform->Rotation(), collisionRot, Clamp01(10 * dt)));
   }
   targetFieldOfView = playerCar->boostInput >= widens
                           ? TPSMaximumFOV
                           : Lerp(TPSMinimumFOV, TPSMaximumFOV, Clamp01(std::abs(playerSpeed) / 150));
   if (index > 0) targetFieldOfView += 5 * std::sin(index);
+}
+
+// The faster the car, the less steady the picture; under nitro it shakes.
+void VKX_Camera::Tremble() {
+  constexpr float steadyUntil = 80, wildFrom = 220;        // km/h
+  constexpr float atSpeed = 0.16f, underNitro = 0.3f;      // degrees
+  constexpr double upAndDown = 71, fromSideToSide = 53.3;  // radians a second
+  if (!thisCam) return;
+  const float fast = Clamp01((playerSpeed - steadyUntil) / (wildFrom - steadyUntil));
+  const float most = playerCar->NitroBurns() ? underNitro : atSpeed * fast;
+  thisCam->transform->SetRotation(
+      FromEuler(most * vec3(std::sin(Time::now * upAndDown), 0.6 * std::sin(Time::now * fromSideToSide), 0)));
 }
 
 void VKX_Camera::Shake(VKX_CarControllerV3* car, const Collision& collision) {

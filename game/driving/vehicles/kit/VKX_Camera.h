@@ -67,7 +67,7 @@ class VKX_Camera : public Component {
   void OnDisable() override { ShowFollowers(true); }
   MEMBERS(VKX_Camera, Component, thisCam, pivot, useHoodCameraMode, useWheelCameraMode, useFixedCameraMode,
           useCinematicCameraMode, useTopCameraMode, useOrbitInTPSCameraMode, useOrbitInHoodCameraMode, useOcclusion,
-          useAutoChangeCamera, TPSPitchAngle)
+          useAutoChangeCamera, TPSPitchAngle, TPSMaximumFOV)
 
  private:
   void Follow();
@@ -79,6 +79,7 @@ class VKX_Camera : public Component {
   void BesideResult();
   void Orbit();
   void LookFrom(vec3 place);
+  void Tremble();
   void Shake(VKX_CarControllerV3* car, const Collision& collision);
   SceneObject* Mount(CameraMode mode) const;
   void HangOn(SceneObject* mount);  // none: on nothing
