@@ -25,13 +25,14 @@ void Switch(unsigned ability, bool on) { on ? glEnable(ability) : glDisable(abil
 void SetBlend(Blend blend) {
   Switch(GL_BLEND, blend != Blend::None);
   glDepthMask(blend == Blend::None);
-  // The picture's alpha says how much a pixel glows: blended things add only a little to it.
+  // The picture's alpha says how much a pixel glows: blended things add only a little to it, and many puffs of
+  // smoke no more than one.
   glBlendColor(0, 0, 0, 0.16f);
   switch (blend) {
     case Blend::None:
       break;
     case Blend::Alpha:
-      glBlendFuncSeparate(GL_ONE, GL_ONE_MINUS_SRC_ALPHA, GL_CONSTANT_ALPHA, GL_ONE);
+      glBlendFuncSeparate(GL_ONE, GL_ONE_MINUS_SRC_ALPHA, GL_CONSTANT_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
       break;
     case Blend::Add:
       glBlendFuncSeparate(GL_ONE, GL_ONE, GL_CONSTANT_ALPHA, GL_ONE);

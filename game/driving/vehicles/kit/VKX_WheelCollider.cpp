@@ -33,8 +33,16 @@ constexpr float noABSFrom = 0.1f;        // or it would keep the wheels from loc
 constexpr float rearBraking = 0.5f;     // of what the front wheels brake
 constexpr float tractionFrom = 100;     // revolutions a minute from which traction control acts
 constexpr float smokesFrom = 8;         // km/h
-constexpr float smokeByNight = 0.45f;   // of its brightness by day
 constexpr float engineBraking = 0.27f;  // of the engine's torque, without gas
+
+// Smoke as it looks in the light of the street: white by day, violet by night.
+Colour Lit(const Colour& smoke) {
+  constexpr float ofSun = 0.2f;  // the share that shines through it
+  const Environment& here = View::environment;
+  const vec3 light = (here.ambientUp + here.ambientSide) / 2.f + here.sunColour * ofSun;
+  const vec3 seen = Shown(vec3(smoke.r, smoke.g, smoke.b) * light, here.exposure);
+  return {seen.r, seen.g, seen.b, smoke.a};
+}
 
 }  // namespace
 
@@ -211,8 +219,7 @@ void VKX_WheelCollider::Frictions() {
   wheel.dampingRate = ground.damp;
   if (smoke) {
     smoke->emitting = wheel.Grounded() && totalSlip > ground.slip && carController->speed > smokesFrom;
-    const float light = View::environment.lamps ? smokeByNight : 1;
-    smoke->colour = {ground.smoke.r * light, ground.smoke.g * light, ground.smoke.b * light, ground.smoke.a};
+    smoke->colour = Lit(ground.smoke);
     smoke->endColour = smoke->colour.WithAlpha(0);
   }
 }
