@@ -219,7 +219,7 @@ void GoalLine::TriggerObject() {
     currentEffect->SetActive(true);
     return;
   }
-  currentEffect =
-      ObjectPoolingManager::Instance()->Get(EFFECT_POOL_KEY, goalParticleContainer->transform->WorldPosition(),
-                                            quat(1, 0, 0, 0), goalParticleContainer.Get());
+  const Transform& place = *goalParticleContainer->transform;
+  currentEffect = ObjectPoolingManager::Instance()->Get(EFFECT_POOL_KEY, place.WorldPosition(), place.WorldRotation(),
+                                                        goalParticleContainer.Get());
 }
