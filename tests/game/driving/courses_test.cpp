@@ -28,7 +28,8 @@ struct Courses : RaceFixture, testing::WithParamInterface<int> {
 };
 
 TEST_P(Courses, AreDrivenInGoodTimeByTheirRivals) {
-  constexpr float besideRoad = 3;  // metres from the navigation mesh, which ends a metre inside the kerbs
+  // Metres from the navigation mesh, which ends a metre inside the kerbs. Who is pushed wide gets onto the pavement.
+  constexpr float besideRoad = 5;
   const std::vector<SharedMission> missions = Missions(GetParam());
   ASSERT_FALSE(missions.empty()) << "no mission names this course as its TrackId";
   for (const SharedMission& mission : missions) {

@@ -8,6 +8,7 @@
 #include "game/driving/screens/hud/controls/VKX_UIController.h"
 #include "game/driving/screens/hud/controls/VKX_UIJoystick.h"
 #include "game/driving/screens/hud/controls/VKX_UISteeringWheelController.h"
+#include "tests/StepUntil.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
 
 namespace {
@@ -182,18 +183,22 @@ TEST_F(RaceFixture, TheNearestRivalsAreHeardBest) {
   for (int race = 0; race < 2; ++race) {
     Begin(Mission(10));
     app.Run(4);
-    std::vector<std::pair<float, float>> heard;  // metres away, volume
     for (const auto& rival : CarManager::Instance()->npcCars) {
       const EngineSound& engine = *rival->object->GetInChildren<EngineSound>();
-      heard.emplace_back(glm::distance(rival->transform->WorldPosition(), Player()->transform->WorldPosition()),
-                         engine.masterVolume);
       const auto plays = [](const SoundSource* loop) { return loop->Playing() && loop->volume > 0; };
       EXPECT_TRUE(std::ranges::any_of(engine.object->AllInChildren<SoundSource>(), plays));
       EXPECT_GT(engine.rpm, 2000) << "he races";
     }
-    std::ranges::sort(heard);
-    EXPECT_NEAR(heard[1].second, heard[0].second, 0.05f) << race;
-    EXPECT_NEAR(heard[2].second, heard[0].second / 2, 0.05f) << race;
+    const auto twoAreLoud = [&] {
+      std::vector<std::pair<float, float>> heard;  // metres away, volume
+      for (const auto& rival : CarManager::Instance()->npcCars)
+        heard.emplace_back(glm::distance(rival->transform->WorldPosition(), Player()->transform->WorldPosition()),
+                           rival->object->GetInChildren<EngineSound>()->masterVolume);
+      std::ranges::sort(heard);
+      const float loudest = heard[0].second;
+      return std::abs(heard[1].second - loudest) < 0.05f && std::abs(heard[2].second - loudest / 2) < 0.05f;
+    };
+    EXPECT_TRUE(StepUntil(app, twoAreLoud, 5)) << race;  // who has just passed another one needs a moment
     game->ChangeState(GameState::GAME_END);
     app.Run(0.5f);
   }
