@@ -26,6 +26,7 @@
 #include "game/driving/vehicles/CarSkinMaterialSwapper.h"
 #include "game/shared/online/LiveRaceService.h"
 #include "game/shared/startup/bundles/AssetManager.h"
+#include "services/Settings.h"
 #include "services/rooms/RoomServer.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
 #include "tests/game/driving/vehicles/Course.h"
@@ -40,7 +41,8 @@ struct LiveRoom {
   RoomClient& rooms = VKX_PhotonManager::Rooms();
 
   RoomClient::Connection Service(const std::string& user, const std::string& key = NewSigningKey()) const {
-    return {"127.0.0.1", server.Port(), VKX_PhotonManager::GetProtocolGameVersion("1"), user, user, key};
+    const std::string version = VKX_PhotonManager::GetProtocolGameVersion(services::Settings::Text("rooms.version"));
+    return {"127.0.0.1", server.Port(), version, user, user, key};
   }
   bool Until(TestApp& app, const std::function<bool()>& done, double patience = 20) {
     for (const double end = Time::RealNow() + patience; !done(); app.Step())
