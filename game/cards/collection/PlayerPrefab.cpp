@@ -182,7 +182,7 @@ void PlayerPrefab::SetPlayerImageSize() {
     if (!image) continue;
     Rect& rect = image->GetRect();
     const int level = eventRoster ? playerInfo->EventDisplayLevel() : playerInfo->DisplayLevel();
-    rect.SetScale(vec3(icon ? 1 : PlayerInfoStatic::TruckSize(level)));
+    rect.SetScale(vec3(icon || hideProgress ? 1 : PlayerInfoStatic::TruckSize(level)));
     if (icon)
       rect.SetSize(Style1Icon);
     else
