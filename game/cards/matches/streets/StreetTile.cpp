@@ -90,6 +90,7 @@ void StreetTile::Wait(const StreetMatch::Street& street, bool isTogether) {
   for (const Guest& guest : guests) Destroy(guest.image->object);
   guests.clear();
   AddGuests(together ? street.worth / feedsAGuest : street.worth - street.walkedOn);
+  if (crowd && road) crowd->SetSiblingIndex(road->object->SiblingIndex() + 1);  // again behind the trucks
   Lay();
 }
 
