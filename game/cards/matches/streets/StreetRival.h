@@ -26,7 +26,9 @@ class ComputerRival : public StreetRival {
 
   void Opened(const StreetMatch& match) override;
   void Saw(const StreetMatch& match, int playersPick) override;
-  void SawHimWait() override { computer.ExpectStrongest(); }
+  void SawHimWait() override {
+    if (++lateStreets > 1) computer.ExpectStrongest();  // once may happen to anybody
+  }
   std::optional<int> Pick() override;
   Random::Sequence& Luck() override { return luck; }
 
@@ -39,6 +41,7 @@ class ComputerRival : public StreetRival {
   StreetComputer computer;
   Random::Sequence luck, patience;
   std::optional<int> pick;
+  int lateStreets = 0;
 };
 
 // The trucks that a real player sent in an earlier match.
