@@ -112,7 +112,7 @@ void GuideFinger::OnLateUpdate() {
   if (!shown) return;
   const Box place = target.Place();
   const bool fromBelow = place.high.y + length > GuideTarget::Screen(*canvas).high.y;
-  // Only PLAY is so wide. Over its middle stands another button.
+  // Of all that guides point at, only PLAY is so wide. Over its middle stands another button.
   constexpr float wide = 600;  // units
   const float along = place.high.x - place.low.x > wide ? 0.75f : 0.5f;
   transform->SetWorldPosition(vec3(Lerp(place.low.x, place.high.x, along), fromBelow ? place.low.y : place.high.y, 0));

@@ -28,7 +28,8 @@ struct IAPRawItem {
   int subscriptionDays = 0;  // for which it is paid at once
 
   // How it is shown
-  int standardUiPosition = 0;  // by which a button names it as its `productIndex`; of an offer, its first arena
+  // By which a button names it as its `productIndex`. Of an offer, the first arena where the shop picks it by itself.
+  int standardUiPosition = 0;
   int salePercentage = 0, saleGraphic = 0, priority = 0;
   float saleValue = 0;
   std::string originalPrice;  // the product at full price

@@ -347,7 +347,7 @@ TEST_F(Settlement, TheScreenTellsWhichTrucksWaitWhoIsAheadAndWhatAWinBrings) {
         EXPECT_TRUE(screen.CanSend()) << "the computer waits while he looks at another window";
         App::SetFocused(true);
         app.Run(screen.streetLasts + 0.1f);
-        EXPECT_FALSE(screen.CanSend()) << "the weakest truck has gone by itself";
+        EXPECT_FALSE(screen.CanSend()) << "a truck has gone by itself";
       } else {
         screen.Send(screen.Match()->Weakest(0));
       }
