@@ -3,6 +3,7 @@
 #include "game/cards/collection/InventoryDisplay.h"
 #include "game/cards/collection/PlayerPrefab.h"
 #include "game/cards/collection/StatsWindow.h"
+#include "game/cards/collection/UpgradeAll.h"
 #include "game/cards/collection/lineup/RosterSection.h"
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/matches/controller/GameController.h"
@@ -62,7 +63,11 @@ void StatsWindow::SetExperienceGains() {
   const int experience = playerInfo->GetExperienceGains();
   if (experience < 1) return;
   ShowPart(upgradeXPRewardContainer, true);
-  Write(upgradeXPReward, SayTagged("UpgradingGivesXP", "Upgrading gives +{0}%", experience));
+  if (UpgradeAll::UpgradeAllUnlocked())
+    Write(upgradeXPReward, SayTagged("UpgradingGivesXP", "Upgrading gives +{0}%", experience));
+  else
+    Write(upgradeXPReward,
+          SayTagged("txtCloserToUpgradeAll", "{0}% closer to upgrading all cards at once", experience));
 }
 
 // Whether he can pay is asked now: the purse may have changed since the window was filled.
