@@ -151,7 +151,8 @@ void BattlePassController::SetProgressBar() {
   }
   const int last = BattlePassTierCount(), tier = player->BattlePassTier();  // further hearts count for the bank
   if (presentTier) presentTier->SetTier(std::min(tier, last));
-  if (nextTier) nextTier->SetTier(std::min(tier + 1, last));
+  if (nextTier) nextTier->SetTier(tier + 1);
+  ShowPart(nextTier, tier < last);
   Write(tierProgressText, fmt::format("{} / {}", hearts, length));
 }
 
