@@ -83,6 +83,13 @@ bool VKX_CarControllerV3::FindRoad(vec3& place, quat& heading) const {
   return false;
 }
 
+bool VKX_CarControllerV3::PushesWhatMoves() const {
+  constexpr vec3 bumper(0, 0.8f, 2.5f), size(1.8f, 0.8f, 2);  // metres
+  Collider* found[16];
+  const int count = Physics::OverlapBox(transform->ToWorld(bumper), size / 2.f, transform->WorldRotation(), found);
+  return std::any_of(found, found + count, [&](const Collider* c) { return c->Body() && c->Body() != rigid.Get(); });
+}
+
 // Puts the car upright where it lies, or on the nearest free road when there is none below it.
 void VKX_CarControllerV3::ForceResetCar() {
   if (forceResetTime < putBackAfter) return;

@@ -103,14 +103,15 @@ void VKX_CarControllerV3::ResetWhenStuck() {
   constexpr float stuck = 10, stands = 5;          // km/h
   const float roll = transform->Angles().z;
   const bool lies = roll > leansTooFar && roll < 360 - leansTooFar;
-  const bool pushes = canControl && !externalController && gasInput > 0.5f && brakeInput < 0.5f && speed < stands;
+  const bool held = brakeInput >= 0.5f || handbrakeInput >= 0.5f;
+  const bool pushes = canControl && !externalController && gasInput > 0.5f && !held && speed < stands;
   if (!lies && !pushes) resetTime = 0;  // short tilts do not add up
   if (speed >= stuck || !VKX_Settings::Instance().autoReset || rigid->Kinematic()) return;
   forceResetTime = std::min(putBackAfter, forceResetTime + Time::delta);
   if (speed >= stands || !(lies || pushes)) return;
   resetTime += Time::delta;
   if (resetTime <= patience) return;
-  ForceResetCar();
+  if (lies || !PushesWhatMoves()) ForceResetCar();
   resetTime = 0;
 }
 

@@ -232,6 +232,7 @@ class VKX_CarControllerV3 : public Component {
   void ResetWhenStuck();
   void Odometer();
   void ForceResetCar();
+  bool PushesWhatMoves() const;                     // another car or a ball, not a wall
   bool FindRoad(vec3& place, quat& heading) const;  // near the place given
   Routine Burn(bool oneTimeCharge);
   Routine SettleAfterSpawn();

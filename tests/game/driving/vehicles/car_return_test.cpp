@@ -6,6 +6,7 @@
 #include "game/driving/gameplay/TrackData.h"
 #include "game/driving/missions/guidance/WayPointTracker.h"
 #include "game/driving/vehicles/ai/VKX_AIZones.h"
+#include "tests/game/driving/vehicles/Course.h"
 
 namespace {
 
@@ -87,5 +88,28 @@ TEST_F(BackOnTheRoad, ItNeverPassesTheWallOfAClosedLand) {
         << "the wall stands elsewhere now";
     EXPECT_EQ(GroundBelow(), "Road") << z;
     EXPECT_GT(Place().x, wall) << z;
+  }
+}
+
+// On the handbrake he burns his tyres, and another car may still give way.
+TEST(StuckCars, OnlyAWallSendsThemBack) {
+  const struct {
+    const char* before;
+    bool handbrake, moves, back;
+  } cases[] = {{"a wall", false, false, true},
+               {"a wall, on the handbrake", true, false, false},
+               {"another car", false, true, false}};
+  for (const auto& c : cases) {
+    Course course(0);
+    BoxCollider* block = PlaceBox("Block", {0, 1, 4}, {6, 2, 1});
+    if (c.moves) block->object->Add<RigidBody>()->SetKinematic(true);
+    course.car->gasInput = 1;
+    course.car->handbrakeInput = c.handbrake;
+    float highest = 0;
+    for (int i = 0; i < 250; ++i) {
+      course.app.Step();
+      highest = std::max(highest, course.Place().y);
+    }
+    EXPECT_EQ(highest > 2, c.back) << c.before;
   }
 }
