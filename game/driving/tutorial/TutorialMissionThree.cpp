@@ -21,7 +21,7 @@ void TutorialMissionThree::StartTutorial() {
   if (tutorialStages != TutorialStages::None) return;
   GameplayManager& game = *GameplayManager::Instance();
   const bool metRival = PlayerInfo::Instance()->userData->lastPlayedMissionNumber == missionNumber;
-  // It was in an earlier run of the game, and he can't beat him with this engine.
+  // He lost in an earlier run of the game: the better engine comes first.
   if (metRival && game.gameState != GameState::IN_GARAGE) return game.ChangeState(GameState::IN_GARAGE);
   GuidedMission::StartTutorial();
 }

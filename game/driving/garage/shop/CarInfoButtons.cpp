@@ -44,7 +44,7 @@ void LeadFirstSteps(const CarInfoCase& c, CarInfoButtons& shown) {
     shown.fingerBuy = c.owned || (c.diamond > 0 && c.canPayDiamonds);
   }
   const bool starBought = c.firstStep == FirstSteps::FirstStar && c.firstStarBought;
-  // He may also have won the race that he was to lose, and needs the star for the next one.
+  // Who has won his first race is led to the star as well: it helps him in the next one.
   if (!c.firstStarBought && (c.firstStep == FirstSteps::FirstStar || c.firstStep == FirstSteps::Revenge)) {
     shown.fingerUpgrade = c.part.empty();
     shown.fingerBuy = c.part == "Engine";

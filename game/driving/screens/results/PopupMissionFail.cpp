@@ -80,10 +80,9 @@ void PopupMissionFail::ShowCarAdvice() {
   if (owned && !full)
     advice = LocalizationManager::Translate("txtFailTip", "A better car makes it easier. Upgrade yours in the garage.");
   const PositionRewardConfig places = PositionRewardConfig::FromMissionData(*end.mission);
-  const std::string needed = GetPositionString(places.enabled ? places.progressThreshold : 1);
   std::string verdict;
   if (end.gap > 0)
-    verdict = Say("{0} place was {1:N1} seconds away.", needed, end.gap) + "\n";
+    verdict = Say("{0} place was {1:N1} seconds away.", GetPositionString(places.progressThreshold), end.gap) + "\n";
   else if (end.mission->mType == MissionType::Race && end.reason == GameEndReason::OpponentWon &&
            !places.QualifiesForProgression(2))
     verdict = Say("Only first place counts.") + "\n";

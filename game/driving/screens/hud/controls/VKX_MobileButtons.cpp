@@ -99,7 +99,7 @@ void VKX_MobileButtons::OnUpdate() {
   const bool mission = GameplayManager::Available() && GameplayManager::Instance()->currentMissionData;
   const int step =
       mission && PlayerInfo::Available() ? PlayerInfo::Instance()->PlayerTutorialLevel() : FirstSteps::Done;
-  // Not on the first drive, nor in the race that he has to lose: with nitro he could win it.
+  // Not on the first drive, nor in the first race, which is about driving.
   canUseNos = car->nosEnabled && !IsOneOf(step, {FirstSteps::FirstDrive, FirstSteps::FirstStar});
   ShowNitroPrice(*car);
   if (!car->canControl || car->externalController) return;
