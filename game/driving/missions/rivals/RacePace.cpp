@@ -87,6 +87,7 @@ float RacePace::Speed(float seconds, vec3 here, const vec3* player) {
   }
   const float late = due - SecondsTo(ownPlace);
   const float own = std::max(plan.SpeedReached(ownPlace + looksAhead), launches) / slowness;
-  return own *
-         glm::clamp(1 + makesUp * late / whole, seconds < waitsFrom ? 1 : least, player && behindPlayer ? hunts : most);
+  const float slowest = seconds < waitsFrom ? 1 : least;
+  const float fastest = player && behindPlayer ? hunts : most;
+  return own * glm::clamp(1 + makesUp * late / whole, slowest, fastest);
 }
