@@ -148,6 +148,7 @@ void VKX_Camera::BesideResult() {
   constexpr float pace = 2.5f;                                // degrees a second
   constexpr double longest = 25;                              // seconds, then it stands still
   constexpr float tooClose = 0.8f, enough = 0.9f;             // as shares of the wanted distance
+  constexpr float gains = 0.1f;                               // the least by which another corner is better
   constexpr float away = 6.2f, farthest = 9, height = 1.35f;  // metres
   constexpr float wide = 16.f / 9;
   // Where the car appears beside the result, from the middle of the picture to its edges; an upright screen sees
@@ -176,17 +177,19 @@ void VKX_Camera::BesideResult() {
     return OnSameGround(eye, car.WorldPosition()) ? freeShare(eye) : 0;
   };
   if (float most = room(resultCorner); most < tooClose)
-    for (const float corner : {FrontCorner(), -frontCorner, 180 - frontCorner, frontCorner - 180})
-      if (const float found = room(corner); most < enough && found > most + 0.1f) {
-        most = found;
-        resultCorner = corner;
-        lift = 0;
-        reach = 1;
-      }
-  const vec3 eye = place(resultCorner);
-  const float share = freeShare(eye);
-  LookFrom(KeepClear(car.WorldPosition(),
-                     share < tooClose ? Lerp(car.WorldPosition() + vec3(0, height, 0), eye, share) : eye));
+    for (const float corner : {FrontCorner(), -frontCorner, 180 - frontCorner, frontCorner - 180}) {
+      if (most >= enough) break;
+      const float found = room(corner);
+      if (found <= most + gains) continue;
+      most = found;
+      resultCorner = corner;
+      lift = 0;
+      reach = 1;
+    }
+  vec3 eye = place(resultCorner);
+  if (const float share = freeShare(eye); share < tooClose)
+    eye = Lerp(car.WorldPosition() + vec3(0, height, 0), eye, share);
+  LookFrom(KeepClear(car.WorldPosition(), eye));
   const vec2 aside = glm::degrees(glm::atan(seen));
   transform->SetWorldRotation(FromEuler({0, -aside.x, 0}) * transform->WorldRotation() * FromEuler({aside.y, 0, 0}));
   targetFieldOfView = TPSMinimumFOV;
