@@ -7,9 +7,10 @@
 //   "colours": {name: "#RRGGBB"}; "lights": {name: [left, right, below]}; "parts": {name: [shape, …]};
 //   "roofs": {name of a card: part}; the cards, their two colours and their rarity are in resources/Data/players.json,
 //   and each rarity has a van: the part "van of Rare";
-//   "chests", "places": two colours and parts; "banners": {name: {"trucks": [card, …]}}; "pictures": {name: {"shapes":
-//   [shape, …], "light": name, "size", "turn", "aim", "wide", "pitch", "away", "reach", "ground" and "bloom" as in
-//   Shot}},
+//   "chests", "places": two colours and parts; "arenas": {name: picture}, what lies behind its pages, with "arenaShot"
+//   for what all of them share and "arenaView" for a small one from nearby; "banners": {name: {"trucks": [card, …]}};
+//   "pictures": {name: {"shapes": [shape, …], "light": name, "size", "turn", "aim", "wide", "pitch", "away", "reach",
+//   "ground" and "bloom" as in Shot}},
 //     with "fit": margin, or "sky": [colour from top to foot, …].
 // A shape is one of
 //   "ball": r or [x, y, z]; "box": [w, h, d] with "round"; "rod": r or [r, r] with "to": [x, y, z]; "gem": r;
@@ -75,6 +76,22 @@ void AddPlaces(Json& all) {
   }
 }
 
+// The places of the arenas, where trucks stand and matches are played.
+void AddArenas(Json& all) {
+  const Json arenas = all.at("arenas");
+  for (const auto& [name, arena] : arenas.items()) {
+    Json shot = all.at("arenaShot");
+    shot.merge_patch(arena);
+    for (const Json& shape : all["arenaShot"].at("shapes")) shot["shapes"].push_back(shape);
+    // The list ends at the horizon, which is a little above the middle.
+    const size_t above = shot.at("sky").size() - 1;
+    for (size_t i = 0; i <= above; ++i) shot["sky"].push_back(arena["sky"].back());
+    all["pictures"]["cards/arenas/" + name] = shot;
+    shot.merge_patch(all["arenaView"]);
+    all["pictures"]["cards/arenas/" + name + "_view"] = shot;
+  }
+}
+
 // Trucks side by side, the middle one in front.
 void AddBanners(Json& all) {
   const Json banners = all.at("banners");
@@ -109,6 +126,12 @@ Shot ShotOf(const Json& text, const Json& all, float size) {
   shot.left = Light(light[0]);
   shot.right = Light(light[1]);
   shot.below = Light(light[2]);
+  if (text.contains("lamp")) shot.lamp = Light(text["lamp"]);
+  if (text.contains("daylight")) shot.sky = Light(text["daylight"]);
+  if (text.contains("air")) {
+    shot.air = glm::sqrt(Light(text["air"][0]));
+    shot.clear = text["air"][1];
+  }
   return shot;
 }
 
@@ -150,6 +173,7 @@ void MakeContent(const fs::path& content, const fs::path& out) {
   AddTrucks(all, ParseJson(NeedFile(content / "resources/Data/players.json")));
   AddChests(all);
   AddPlaces(all);
+  AddArenas(all);
   AddBanners(all);
 
   const char *only = std::getenv("ONLY"), *size = std::getenv("SIZE");

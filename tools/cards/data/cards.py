@@ -95,6 +95,7 @@ def arenas():
         check(re.fullmatch("#[0-9A-F]{6}" * 2, main + accent), name + ": a colour is written as #3E8E7E")
         check(f'"{picture}": ["' in stored("cards/art/places.json"),
             f"{name}: \"places\" in content/cards/art/places.json lacks {picture}")
+        check_drawn(picture, "arenas.json")
         rows.append({
             "id": i, "name": name, "trophyWin": win, "trophyLose": lose, "betAmount": bet, "trophyMin": at,
             "trophyMax": above - at, "targetWPercent": 50, "minGkLevel": 0, "image": picture, "displayName": line,

@@ -1,0 +1,20 @@
+#pragma once
+#include "engine/interface/Image.h"
+#include "game/Game.h"
+
+// Lies behind a page and shows where the player has got to: the place of his arena, which content/cards/art/arenas.json
+// describes. Only the one that is seen is in memory.
+class ArenaPlace : public Image {
+ public:
+  static constexpr int playersOwn = -1;
+  int arena = playersOwn;  // of which the place is shown
+  bool ofMatch = false;    // of the match: who lacks the coins for his own arena plays in one before it
+
+  void OnEnable() override { OnUpdate(); }
+  void OnUpdate() override;
+  void Draw(const Brush& brush) override;
+  MEMBERS(ArenaPlace, Image, arena, ofMatch)
+
+ private:
+  std::string shown;
+};
