@@ -8,7 +8,6 @@
 #include "game/cards/record/matches/Arena.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/core/text/Say.h"
-#include "game/shared/startup/bundles/AssetManager.h"
 
 REGISTER(ArenaPrefab)
 REGISTER(ArenaConditionsContainer)
@@ -60,7 +59,7 @@ void ArenaPrefab::UpdateInfo() {
   Write(trophyMinText, Format("{0:N0}", arenaInfo.trophyMin));
   Write(displayName, arenaInfo.Line());
   CheckLocked();
-  if (arenaImg) arenaImg->picture = AssetManager::GetSprite("Sprites/Arenas/" + arenaInfo.image);
+  if (arenaImg) arenaImg->picture = Arena::GetArenaView(arenaInfo);
   Paint(mainColorComponents, arenaInfo.arenaColorMain);
   Paint(accentColorComponents, arenaInfo.arenaColorAccent);
   if (arenaContainer) arenaContainer->InitContainer(arenaInfo);

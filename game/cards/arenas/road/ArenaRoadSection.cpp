@@ -132,7 +132,7 @@ void ArenaRoadSectionThreshold::OnEnable() {
 
 void ArenaRoadSectionThreshold::MakePlaces() {
   if (!sectionInfo.thresholdInfo) return;
-  if (arenaPicture) arenaPicture->picture = Arena::GetArenaIcon(sectionInfo.thresholdInfo->arenaInfo.id);
+  if (arenaPicture) arenaPicture->picture = Arena::GetArenaView(sectionInfo.thresholdInfo->arenaInfo);
   const StandardUIController* menu = StandardUIController::IfAvailable();
   if (!menu || !menu->playerPrefab || !unlockedCardsGridContainer || !unlockedCardHolder) return;
   const size_t cards = sectionInfo.thresholdInfo->unlockedCards.size();

@@ -2,6 +2,7 @@
 
 #include "engine/assets/Content.h"
 #include "engine/base/Format.h"
+#include "engine/draw/Texture.h"
 #include "game/cards/record/PlayerInfoStatic.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/core/Renewal.h"
@@ -101,6 +102,12 @@ std::shared_ptr<Texture> Arena::GetArenaIcon(int arenaId) {
   if (!instance || instance->arenas.empty()) return nullptr;
   const int last = int(instance->arenas.size()) - 1;
   return AssetManager::GetSprite("Sprites/Arenas/" + instance->arenas[size_t(std::clamp(arenaId, 0, last))].image);
+}
+
+std::shared_ptr<Texture> Arena::GetArenaView(const ArenaInfo& arena) {
+  std::shared_ptr<Texture> view;
+  Guard("[Arena]", [&] { view = Texture::Load("cards/arenas/" + arena.image + "_view"); });
+  return view;
 }
 
 std::string Arena::GetBannedPlayersInRosterMsg(const MatchupList& playerRoster, const std::string& disabledIdsJson) {

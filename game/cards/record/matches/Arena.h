@@ -56,6 +56,7 @@ class Arena : public Component, public ArenaSettings {
   std::string OpensAt(const ArenaInfo& arena) const;  // in words: its trophies, or that it opens one day
   int GetMatchMakingRange(int arenaId) const;         // how many trophies more or less an opponent may have
   static std::shared_ptr<Texture> GetArenaIcon(int arenaId);
+  static std::shared_ptr<Texture> GetArenaView(const ArenaInfo& arena);  // a small picture of its place
   const std::string& GetPlayButtonText() const { return playButtonText; }
   // Why this line-up may not play now; empty when it may. The ids are a list in JSON.
   static std::string GetBannedPlayersInRosterMsg(const MatchupList& playerRoster, const std::string& disabledIdsJson);
