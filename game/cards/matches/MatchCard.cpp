@@ -43,4 +43,11 @@ void MatchCard::ShowTaste(int more) {
   if (!tasteChip) return;
   tasteChip->colour = taste >= greatTasteFrom ? greatTaste : plainTaste;
   tasteChip->object->SetActive(taste > 0);
+  Write(tasteText, fmt::format("+{}", taste));
+}
+
+Tween MatchCard::RunUp(int more, float seconds) {
+  Tween counting = Tween::Of(this);
+  counting.Append(seconds, Ease::InOutCubic, [this, more](float t) { ShowTaste(int(std::lround(float(more) * t))); });
+  return counting;
 }

@@ -3,6 +3,7 @@
 
 #include "engine/interface/Image.h"
 #include "engine/interface/Text.h"
+#include "engine/motion/Tween.h"
 #include "game/Game.h"
 
 struct PlayerInfoStatic;
@@ -13,7 +14,8 @@ class MatchCard : public Component {
   std::map<std::string, std::string> kindIcons;  // by the kind of card, names of the theme
   Ref<Image> frame, sky, truck, kindIcon;
   Ref<Text> nameText, pull;
-  Ref<Image> tasteChip;  // an arrow: the city's taste has raised the pull
+  Ref<Image> tasteChip;  // by how much the city's taste has raised the pull
+  Ref<Text> tasteText;
   Colour plainTaste{1, 1, 1}, greatTaste{1, 0.86f, 0.03f};
   int greatTasteFrom = 18;
   int firstCard = -1;  // the id of a card that it shows by itself
@@ -22,10 +24,11 @@ class MatchCard : public Component {
   void Show(const PlayerInfoStatic* card, int cardLevel);  // without taste
   void ShowPull(int ownPull);                              // where it differs from the pull of the card's level
   void ShowTaste(int taste);                               // on top of the pull, as one sum
+  Tween RunUp(int taste, float seconds);                   // the same, counting
   int Pull() const { return ownPull + taste; }
   void OnStart() override;
-  MEMBERS(MatchCard, Component, kindIcons, frame, sky, truck, kindIcon, nameText, pull, tasteChip, plainTaste,
-          greatTaste, greatTasteFrom, firstCard)
+  MEMBERS(MatchCard, Component, kindIcons, frame, sky, truck, kindIcon, nameText, pull, tasteChip, tasteText,
+          plainTaste, greatTaste, greatTasteFrom, firstCard)
 
  private:
   const PlayerInfoStatic* card = nullptr;
