@@ -99,32 +99,21 @@ void PostGameUIController::ShowCrowds(int mine, int theirs) {
 
 // MatchWatch.cpp reads ", 81 to 54" in the English sentences. In other words, it would no longer notice wrong numbers.
 void PostGameUIController::ExplainLoss(const StreetMatch& match, int me) {
-  StreetMatch::Loss by = match.LostBy(me);
   // An event lends both sides their trucks: none of them can be made stronger.
   const GameController* game = GameController::Instance.Get();
-  if (by == StreetMatch::Loss::Trucks && game && game->matchType == MatchType::SpecialEvent)
-    by = StreetMatch::Loss::Street;
-
-  const size_t mine = size_t(me), theirs = size_t(1 - me);
-  const int decisive = match.DecisiveStreet(me);
-  switch (by) {
-    case StreetMatch::Loss::Applause:
-      whyLost = SayTagged("txtLostApplause", "Applause decided it. Without it, you would have won!");
-      break;
-    case StreetMatch::Loss::Trucks:
-      whyLost = SomeCardCanGrow() ? SayTagged("txtLostTrucks",
-                                              "Their trucks were stronger, {0} to {1}. Cards with a lime bar can grow.",
-                                              match.Strength(1 - me), match.Strength(me))
-                                  : SayTagged("txtLostTrucksForNow",
-                                              "Their trucks were stronger, {0} to {1}. Open chests to make yours grow.",
-                                              match.Strength(1 - me), match.Strength(me));
-      break;
-    case StreetMatch::Loss::Street:
-      if (decisive < 0) return;
-      const StreetMatch::Street& street = match.Streets()[size_t(decisive)];
-      whyLost =
-          SayTagged("txtLostStreet", "Street {0} decided it, {1} to {2}. Which truck will you save for it next time?",
-                    decisive + 1, street.numbers[theirs], street.numbers[mine]);
+  const bool lent = game && game->matchType == MatchType::SpecialEvent;
+  if (const auto missed = match.MissedChance(me)) {
+    const StreetMatch::Street& street = match.Streets()[size_t(missed->street)];
+    whyLost = SayTagged("txtLostStreet", "Street {0} decided it, {1} to {2}. With {3} there you would have won!",
+                        missed->street + 1, street.numbers[size_t(1 - me)], street.numbers[size_t(me)],
+                        match.Trucks(me)[size_t(missed->truck)].card->Name());
+  } else if (match.Outclassed(me) && !lent) {
+    whyLost = SomeCardCanGrow() ? SayTagged("txtLostTrucks",
+                                            "Their trucks were stronger, {0} to {1}. Cards with a lime bar can grow.",
+                                            match.Strength(1 - me), match.Strength(me))
+                                : SayTagged("txtLostTrucksForNow",
+                                            "Their trucks were stronger, {0} to {1}. Open chests to make yours grow.",
+                                            match.Strength(1 - me), match.Strength(me));
   }
 }
 

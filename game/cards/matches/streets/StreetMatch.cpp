@@ -70,7 +70,7 @@ const StreetMatch::Street& StreetMatch::Send(Picks picks, Random::Sequence& luck
   return streets[size_t(present)];  // `street` is gone if more were asked for
 }
 
-// WinnerWithoutApplause() counts the guests by the same rules.
+// MissedChance() counts the guests by the same rules.
 void StreetMatch::Meet(Street& street, Random::Sequence& luck) {
   const Picks pulls = street.numbers;
   const bool last = now + 1 == size;
@@ -130,36 +130,34 @@ int StreetMatch::Strength(int side) const {
   return sum;
 }
 
-int StreetMatch::WinnerWithoutApplause() const {
-  std::array<int, 2> won = {};
-  int walking = 0;  // guests that nobody has won yet
-  for (const Street& street : streets) {
-    walking += street.worth - street.walkedOn;
-    const int first = street.numbers[0] - street.applause[0], second = street.numbers[1] - street.applause[1];
-    if (first != second) won[first > second ? 0 : 1] += std::exchange(walking, 0);
-  }
-  if (won[0] == won[1]) return -1;
-  return won[0] > won[1] ? 0 : 1;
-}
-
-StreetMatch::Loss StreetMatch::LostBy(int side) const {
-  constexpr float clearly = 1.1f;  // times as strong
-  if (WinnerWithoutApplause() == side) return Loss::Applause;
-  return float(Strength(1 - side)) > clearly * float(Strength(side)) ? Loss::Trucks : Loss::Street;
-}
-
-int StreetMatch::DecisiveStreet(int side) const {
-  int decisive = -1, least = INT_MAX;
-  for (int i = 0; i < int(streets.size()); ++i) {
-    const Street& street = streets[size_t(i)];
-    if (street.winner != 1 - side || Crowds(side) + street.worth <= Crowds(1 - side) - street.worth) continue;
-    const int missed = street.numbers[size_t(1 - side)] - street.numbers[size_t(side)];
-    if (missed < least) {
-      least = missed;
-      decisive = i;
+std::optional<StreetMatch::Chance> StreetMatch::MissedChance(int side) const {
+  const size_t own = size_t(side), other = 1 - own;
+  const auto pull = [&](size_t street) { return Trucks(side)[size_t(streets[street].picks[own])].pull; };
+  std::optional<Chance> best;
+  int most = 0;  // guests more than the other side
+  for (size_t here = 0; here < streets.size(); ++here)
+    for (size_t there = 0; there < streets.size(); ++there) {
+      if (streets[here].winner == side || pull(there) <= streets[here].numbers[other]) continue;
+      int lead = 0, walking = 0;  // guests that nobody has won yet
+      for (size_t i = 0; i < streets.size(); ++i) {
+        const Street& street = streets[i];
+        int number = street.numbers[own];
+        if (i == here) number = pull(there);
+        if (i == there) number = pull(here);
+        walking += street.worth - street.walkedOn;
+        if (number != street.numbers[other])
+          lead += std::exchange(walking, 0) * (number > street.numbers[other] ? 1 : -1);
+      }
+      if (lead <= most) continue;
+      most = lead;
+      best = {int(here), streets[there].picks[own]};
     }
-  }
-  return decisive;
+  return best;
+}
+
+bool StreetMatch::Outclassed(int side) const {
+  constexpr float clearly = 1.1f;  // times as strong
+  return float(Strength(1 - side)) > clearly * float(Strength(side));
 }
 
 std::vector<int> StreetMatch::Waiting(int side) const {

@@ -72,16 +72,13 @@ class StreetMatch {
   int Crowds(int side) const { return crowds[size_t(side)]; }
   int Winner() const;            // −1: nobody yet, or nobody at all
   int Strength(int side) const;  // what its trucks draw together, whatever today's taste
-  // Why a duel was lost, for the player to do better next time.
-  enum class Loss {
-    Applause,  // without it, the side would have won
-    Trucks,    // the other side's were clearly stronger
-    Street     // one that is worth many guests
+  // What the side that lost a duel could have done: a truck that it sent elsewhere would have won this street, and with
+  // it the match, whatever the applause. None: no exchange of two trucks was enough.
+  struct Chance {
+    int street, truck;
   };
-  Loss LostBy(int side) const;
-  // The street that decided a lost duel: had the side won it, it would have won the duel. Of several, the one that it
-  // lost by least; −1: no single street would have been enough.
-  int DecisiveStreet(int side) const;
+  std::optional<Chance> MissedChance(int side) const;
+  bool Outclassed(int side) const;  // the other side's trucks were clearly stronger
   int FedStreets() const { return fed; }
   int HungryStreets() const { return hungry; }
 
@@ -93,7 +90,6 @@ class StreetMatch {
  private:
   void Meet(Street& street, Random::Sequence& luck);
   void Feed(Street& street);
-  int WinnerWithoutApplause() const;
   void AskForMore();  // together: the trucks can be sent again, and five more streets want more
 
   Kind kind;

@@ -314,32 +314,40 @@ TEST(StreetWire, NobodySeesAPickBeforeHisOwnStands) {
   EXPECT_EQ(two.wire[0].Pick(two.match[0]), 2);
 }
 
-// The loser reads one reason, and it must be true.
-TEST(Streets, TellWhyADuelWasLost) {
+// What the loser reads must be true: with that one exchange he would have won.
+TEST(Streets, TellTheLoserOfAnExchangeThatWins) {
   TestApp app;
   Random::Sequence chance(3);
-  const auto trucks = [](std::array<int, StreetMatch::size> pulls) {
+  const auto trucks = [&chance](int least) {  // so far apart that neither taste nor applause matters
     StreetMatch::LineUp all;
     for (int kind = 0; kind < StreetMatch::size; ++kind)
-      all[size_t(kind)] = {.kind = kind, .pull = pulls[size_t(kind)]};
+      all[size_t(kind)] = {.kind = kind, .pull = least + 200 * chance.Range(0, 6)};
     return all;
   };
-  constexpr int none = -1, luck = -2;
-  const struct {
-    StreetMatch::LineUp mine, theirs;  // in the order of the streets
-    StreetMatch::Loss by;
-    int decisive;  // the street that would have been enough
-  } cases[] = {{trucks({31, 31, 31, 31, 31}), trucks({30, 30, 30, 30, 30}), StreetMatch::Loss::Applause, luck},
-               {trucks({30, 30, 30, 30, 30}), trucks({70, 70, 70, 70, 70}), StreetMatch::Loss::Trucks, none},
-               {trucks({500, 500, 400, 400, 100}), trucks({100, 100, 500, 500, 500}), StreetMatch::Loss::Street, 4},
-               {trucks({500, 500, 500, 300, 100}), trucks({100, 100, 100, 500, 500}), StreetMatch::Loss::Street, 3}};
-  for (const auto& c : cases) {
-    StreetMatch match(Kind::Duel, c.mine, c.theirs, 0);
-    while (match.Winner() != 1) {  // luck may have it otherwise
-      match = StreetMatch(Kind::Duel, c.mine, c.theirs, chance.Next());
-      while (!match.Over()) match.Send({match.Now(), match.Now()}, chance);
-    }
-    EXPECT_EQ(match.LostBy(0), c.by);
-    if (c.decisive != luck) EXPECT_EQ(match.DecisiveStreet(0), c.decisive);
+  int lost = 0, missed = 0;
+  for (int i = 0; i < 500; ++i) {
+    const StreetMatch::LineUp mine = trucks(100), theirs = trucks(200);
+    const auto play = [&](int here, int there) {
+      StreetMatch match(Kind::Duel, mine, theirs, 0);
+      std::array<int, StreetMatch::size> order{0, 1, 2, 3, 4};
+      std::swap(order[size_t(here)], order[size_t(there)]);
+      while (!match.Over()) match.Send({order[size_t(match.Now())], match.Now()}, chance);
+      return match;
+    };
+    const StreetMatch match = play(0, 0);
+    if (match.Winner() != 1) continue;
+    ++lost;
+    bool any = false;
+    for (int here = 0; here < StreetMatch::size; ++here)
+      for (int there = 0; there < here; ++there) any |= play(here, there).Winner() == 0;
+    const auto told = match.MissedChance(0);
+    ASSERT_EQ(told.has_value(), any);
+    if (!told) continue;
+    ++missed;
+    const StreetMatch better = play(told->street, told->truck);  // each truck went to the street of its number
+    EXPECT_EQ(better.Winner(), 0);
+    EXPECT_EQ(better.Streets()[size_t(told->street)].winner, 0);
   }
+  EXPECT_GT(missed, 0);
+  EXPECT_GT(lost, missed);
 }
