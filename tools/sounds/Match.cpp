@@ -61,9 +61,9 @@ Track RollIn() {
 
 // Numbers that run up, faster and higher.
 Track Count() {
-  Track track(0.85f);
+  Track track(0.7f);
   float at = 0;
-  for (int i = 0; at < 0.76f; ++i) {
+  for (int i = 0; at < 0.61f; ++i) {
     const float tone = 620 * std::pow(1.032f, float(i));
     track.Add(at, 0.05f, [=](float t) { return 0.5f * Tone(tone, t) * Fade(t, 0.012f) * Clamp01(t * 900); });
     at += 0.052f - 0.0009f * float(i);

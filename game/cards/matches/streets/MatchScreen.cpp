@@ -27,12 +27,15 @@ namespace {
 constexpr int beginnersTrophies = 50;  // below them the computer plays like a beginner
 constexpr int habit = 2;               // matches in a row in which the weakest truck always went first
 constexpr const char* habitKey = "MatchesWeakestFirst";
-constexpr float betweenStreets = 28;                             // canvas units
-constexpr float streetsHeight = 24;                              // above the middle of the screen
-constexpr int lastSeconds = 3;                                   // for which the clock ticks
-constexpr float tasteFlight = 0.45f, tasteFlightsApart = 0.06f;  // seconds
-constexpr float resultAfter = 0.5f;     // seconds, once all guests have hopped over from the last street
-constexpr float lastTruckWaits = 1.5f;  // seconds; there is no choice any more
+constexpr float betweenStreets = 28;  // canvas units
+constexpr float streetsHeight = 34;   // above the middle of the screen
+constexpr int lastSeconds = 3;        // for which the clock ticks, and burns
+constexpr Colour clockBurns{0.95f, 0.16f, 0.25f};
+constexpr float tasteFlight = 0.5f, cardsMove = 0.3f;     // seconds
+constexpr float resultAfter = 0.6f;                       // seconds, once the last street is over
+constexpr float lastTruckWaits = 1.5f;                    // seconds; there is no choice any more
+constexpr float decisiveCountUp = 1.3f;                   // times as long as in other streets
+constexpr int richStreet = 4;                             // guests from which on they cheer as they run
 constexpr float firstPatience = 1.5f, usualPatience = 4;  // seconds until the trucks ask to be sent
 constexpr float hopsApart = 0.12f;                        // seconds from one truck to the next
 constexpr float scoreJump = 0.3f;                         // how much a score grows with each guest …
@@ -49,6 +52,14 @@ StreetMatch::LineUp LineUpOf(const MatchupList& roster, float strength) {
     trucks[i] = StreetMatch::Make(*roster[i].first, roster[i].second.cardLevel, strength);
   return trucks;
 }
+
+// The city's taste, kind by kind: where it lies in its banner and then on the board, by how much it is loved.
+vec2 InBanner(int rank) {
+  return vec2(0, streetsHeight) + (rank == 0 ? vec2(-380, 0) : vec2(-305 + 190 * float(rank), -22));
+}
+float ScaleInBanner(int rank) { return rank == 0 ? 1.25f : 0.82f; }
+vec2 OnBoard(int rank) { return {92 * (float(rank) - 2), 0}; }
+constexpr float scaleOnBoard = 0.42f;
 
 std::string WithSign(int crowds) { return fmt::format("{} <size=40><sprite=people></size>", crowds); }
 
@@ -105,6 +116,7 @@ void MatchScreen::Prepare() {
   ShowPart(hint, false);
   ShowPart(leaveButton, type != MatchType::Tutorial);
   ShowPart(clock, type != MatchType::Tutorial);  // the first match waits for him
+  if (clock) clockColour = clock->Get<Image>()->colour;
   Write(myCaption, LocalizationManager::Translate("txtMatchYou", "You"));
   if (match->GetKind() == StreetMatch::Kind::Together) {
     Write(myCaption, LocalizationManager::Translate("txtStreetsFed", "Fed"));
@@ -175,7 +187,7 @@ Routine MatchScreen::Play() {
   while (!match->Over() && !over) co_await PlayStreet();
   if (over) co_return;  // somebody left
 
-  co_await Seconds(TileOf(match->Now() - 1).GuestsNeed() + resultAfter);
+  co_await Seconds(resultAfter);
   Finish(Outcome());
 }
 
@@ -189,42 +201,80 @@ void MatchScreen::SettleNow() {
   if (match && (match->Over() || match->GetKind() == StreetMatch::Kind::Together)) Finish(Outcome());
 }
 
-// Today's taste flies onto the cards that it helps. After a search it is there from the start.
+Routine MatchScreen::Show(float seconds) {
+  const double end = Time::now + seconds;
+  co_await Until([this, end] { return hurried || Time::now >= end; });
+}
+
+// Today's taste opens the match. Then it takes its place on the board, and the numbers on the cards run up.
 Routine MatchScreen::ShowTaste() {
-  const GameController* game = GameController::Instance.Get();
-  const bool known = game && game->tasteShown;
-  const float lasts = known ? tasteLastsAfterSearch : tasteLasts;
   AudioManager::PlaySFX("Match_Taste");
-  if (!known) {
-    ShowPart(tasteBanner, true);
-    co_await Seconds(lasts - tasteFlight - tasteFlightsApart * float(hand.size()));
+  hurried = false;
+  ShowPart(board, false);
+  ShowPart(tasteBanner, true);
+  std::array<int, StreetMatch::size> rank{};
+  for (int kind = 0; kind < StreetMatch::size; ++kind)
+    for (int other = 0; other < StreetMatch::size; ++other)
+      rank[size_t(kind)] += match->TasteOf(other) > match->TasteOf(kind);
+  for (size_t kind = 0; kind < tasteChips.size(); ++kind) {
+    Transform& chip = *tasteChips[kind]->object->Parent()->transform;
+    chip.SetWorldPosition(transform->ToWorld(vec3(InBanner(rank[kind]), 0)));
+    chip.SetScale(vec3(ScaleInBanner(rank[kind])));
+    chip.object->SetActive(true);
+  }
+  co_await Show(tasteLasts);
+
+  std::vector<Tween> movements;
+  for (size_t kind = 0; kind < tasteChips.size(); ++kind) {
+    const Ref<Transform> chip(tasteChips[kind]->object->Parent()->transform);
+    const vec3 from = chip->WorldPosition(), to = tastePlace->ToWorld(vec3(OnBoard(rank[kind]), 0));
+    const float large = ScaleInBanner(rank[kind]);
+    movements.push_back(Tween::Of(chip.Get()));
+    movements.back().Append(tasteFlight, Ease::InOutCubic, [chip, from, to, large](float t) {
+      chip->SetWorldPosition(Lerp(from, to, t));
+      chip->SetScale(vec3(Lerp(large, scaleOnBoard, t)));
+    });
   }
   for (size_t i = 0; i < hand.size(); ++i) {
-    const int kind = match->Trucks(me)[i].kind, taste = match->TasteOf(kind);
-    for (MatchCard* card : {hand[i]->card.Get(), theirCards[i].Get()}) {
-      if (known || size_t(kind) >= tasteChips.size()) {
-        card->ShowTaste(taste);
-        continue;
-      }
-      SceneObject* chip = CopyObject(tasteChips[size_t(kind)]->object->Parent(), object);
-      chip->transform->SetWorldPosition(tasteChips[size_t(kind)]->object->Parent()->transform->WorldPosition());
-      const vec3 from = chip->transform->WorldPosition(), to = card->tasteChip->transform->WorldPosition();
-      Tween::Of(chip)
-          .Append(tasteFlight, Ease::InOutCubic,
-                  [chip = Ref<SceneObject>(chip), from, to](float t) {
-                    if (!chip) return;
-                    chip->transform->SetWorldPosition(Lerp(from, to, t));
-                    chip->transform->SetScale(vec3(Lerp(1, 0.4f, t)));
-                  })
-          .Call([chip = Ref<SceneObject>(chip), card = Ref<MatchCard>(card), taste] {
-            if (card) card->ShowTaste(taste);
-            if (chip) Destroy(chip.Get());
-          });
-    }
-    if (!known) co_await Seconds(tasteFlightsApart);
+    movements.push_back(hand[i]->card->RunUp(match->TasteOf(match->Trucks(me)[i].kind), tasteFlight));
+    movements.push_back(theirCards[i]->RunUp(match->TasteOf(match->Trucks(Other())[i].kind), tasteFlight));
   }
   ShowPart(tasteBanner, false);
-  co_await Seconds(known ? lasts : tasteFlight);
+  ShowPart(board, true);
+  co_await Show(tasteFlight);
+  for (Tween& movement : movements) movement.Complete();
+  for (const Ref<Text>& word : tasteWords) ShowPart(word, false);
+  LayByStrength();
+}
+
+// The strongest truck lies on the right, as the richest street does.
+void MatchScreen::LayByStrength() {
+  const auto lay = [this](int side, const std::vector<Rect*>& cards) {
+    const StreetMatch::LineUp& trucks = match->Trucks(side);
+    std::vector<size_t> order(cards.size());
+    std::iota(order.begin(), order.end(), 0);
+    std::ranges::stable_sort(order, {}, [&](size_t truck) { return trucks[truck].pull; });
+    std::vector<vec2> places;
+    for (const Rect* card : cards) places.push_back(card->At());
+    for (size_t i = 0; i < order.size(); ++i) {
+      Rect* card = cards[order[i]];
+      Tween::Of(card).Append(cardsMove, Ease::InOutCubic, [card, from = card->At(), to = places[i]](float t) {
+        card->SetAt(glm::mix(from, to, t));
+      });
+    }
+    return order;
+  };
+  std::vector<Rect*> mine, theirs;
+  for (const Ref<HandCard>& card : hand) mine.push_back(&card->GetRect());
+  for (const Ref<MatchCard>& card : theirCards) theirs.push_back(static_cast<Rect*>(card->transform));
+  lay(Other(), theirs);
+  const std::vector<size_t> order = lay(me, mine);
+  for (size_t i = 0; i < order.size(); ++i) hand[order[i]]->keys = {std::to_string(i + 1)};
+}
+
+bool MatchScreen::Decides() const {
+  return match->GetKind() != StreetMatch::Kind::Together && match->Now() == StreetMatch::size - 1 &&
+         match->Present().worth > std::abs(match->Crowds(0) - match->Crowds(1));
 }
 
 Routine MatchScreen::PlayStreet() {
@@ -239,7 +289,7 @@ Routine MatchScreen::PlayStreet() {
     for (const Ref<MatchCard>& card : theirCards) card->Get<Group>()->alpha = 1;
   }
 
-  tile.Open();
+  tile.Open(Decides());
   myPick.reset();
   theirPick.reset();
   const bool lastTruck = street % StreetMatch::size == StreetMatch::size - 1;
@@ -285,38 +335,59 @@ Routine MatchScreen::PlayStreet() {
   picks[size_t(me)] = *myPick;
   picks[size_t(Other())] = *theirPick;
   for (size_t side = 0; side < 2; ++side) pulls[side] = match->Trucks(int(side))[size_t(picks[side])].pull;
+  const bool decides = Decides();
   const StreetMatch::Street played = match->Send(picks, rival->Luck());
-  const StreetMatch::Picks numbers = AsSeen(played.numbers);
-
   if (!together) ShowOther(tile, *theirPick);
-  AudioManager::PlaySFX("Match_RollIn");
-  tile.RollIn(rollIn);
-  co_await Seconds(rollIn);
-  AudioManager::PlaySFX("Match_Count");
-  tile.CountUp(AsSeen(pulls), countUp);
-  co_await Seconds(countUp);
-  if (!together) {
-    if (played.encores > 0) {
-      Write(hint, LocalizationManager::Translate("txtMatchEncore", "Encore!"));
-      ShowPart(hint, true);
-    }
-    AudioManager::PlaySFX("Match_Applause");
-    tile.Applaud(numbers, AsSeen(played.applause), applause);
-    co_await Seconds(applause);
-  }
-  Log("[Match] street {}: {} against {}", street + 1, numbers[0], numbers[1]);
-  int winner = 0;
-  if (played.winner >= 0) winner = played.winner == me ? 1 : -1;
-  tile.Declare(winner, verdict);
-  co_await Seconds(verdict);
+  co_await Reveal(Ref(&tile), played, AsSeen(pulls), decides);
 
-  const bool good = winner > 0 || played.fed;
-  AudioManager::PlaySFX(good ? "Match_StreetWon" : "Match_StreetLost");
-  tile.Settle(winner, numbers, played.fed);
-  if (!together && winner == 0 && !match->Over()) tile.GiveGuestsTo(TileOf(street + 1));
+  tile.Settle(AsSeen(played.numbers), played.fed);
+  if (!together && tile.Winner() == 0 && !match->Over()) tile.GiveGuestsTo(TileOf(street + 1));
   if (together) ShowCrowds();
   // One more instrument for each street of a round; after the last street of a duel only the first one goes on.
   if (music && !over) music->Play(match->Now() % StreetMatch::size + 1);
+}
+
+// Both trucks drop in, the numbers run up, and the guests run over to the winner. One tap brings the numbers, the next
+// one brings the guests.
+Routine MatchScreen::Reveal(Ref<StreetTile> street, StreetMatch::Street played, StreetMatch::Picks pulls,
+                            bool decides) {
+  StreetTile& tile = *street;
+  const bool together = match->GetKind() == StreetMatch::Kind::Together;
+  const StreetMatch::Picks numbers = AsSeen(played.numbers);
+  const float counting = countUp * (decides ? decisiveCountUp : 1);
+  AudioManager::PlaySFX("Match_RollIn");
+  tile.RollIn(rollIn);
+  co_await Seconds(rollIn);
+
+  hurried = false;  // a second tap on the card was none of these
+  AudioManager::PlaySFX("Match_Count");
+  tile.CountUp(pulls, counting);
+  co_await Show(counting);
+  if (hurried) tile.Hurry();
+  if (!together) {
+    if (played.encores > 0) tile.Call(LocalizationManager::Translate("txtMatchEncore", "Encore!"), {});
+    AudioManager::PlaySFX("Match_Applause");
+    tile.Applaud(numbers, AsSeen(played.applause), applause);
+    co_await Show(applause);
+    if (hurried) tile.Hurry();
+  }
+  Log("[Match] street {}: {} against {}", match->Now(), numbers[0], numbers[1]);
+
+  hurried = false;
+  int winner = 0;
+  if (played.winner >= 0) winner = played.winner == me ? 1 : -1;
+  const bool good = winner > 0 || played.fed;
+  AudioManager::PlaySFX(good ? "Match_StreetWon" : "Match_StreetLost");
+  if (winner != 0 && tile.Guests() >= richStreet) AudioManager::PlaySFX("Match_Applause");
+  tile.Declare(winner, played.fed, verdict);
+  if (winner != 0)
+    tile.Call(fmt::format("+{} <sprite=people>", tile.Guests()), tile.ColourOf(winner));
+  else if (!together)
+    tile.Call(match->Over() ? LocalizationManager::Translate("txtMatchTieLast", "Tie! They stay.")
+                            : LocalizationManager::Translate("txtMatchTie", "Tie! They walk on."),
+              {});
+  co_await Show(verdict + tile.GuestsNeed() + guestsArrived);
+  if (hurried) tile.Hurry();
 }
 
 // The truck of the other side drives up.
@@ -332,6 +403,7 @@ int MatchScreen::Hasty() const {
 }
 
 void MatchScreen::Send(int truck) {
+  if (!open) return Hurry();
   if (!CanSend() || !match->CanSend(me, truck)) return;
   weakestFirst =
       weakestFirst && match->Trucks(me)[size_t(truck)].pull == match->Trucks(me)[size_t(match->Weakest(me))].pull;
@@ -373,7 +445,12 @@ void MatchScreen::ShowHint() {
   else if (first && match->Now() == 1)  // he has just seen some
     Write(hint, LocalizationManager::Translate(
                     "txtTipApplause", "<sprite=applause> Applause is luck. It makes a truck up to 5 stronger."));
-  else if (game.matchType == MatchType::Tutorial2 || (first && match->Now() == 2))
+  else if (Decides())
+    Write(hint, SayTagged("txtMatchDecides", "{0} to {1}, and this street decides. Send a truck!", match->Crowds(me),
+                          match->Crowds(Other())));
+  else if (match->GetKind() != StreetMatch::Kind::Together && match->Present().walkedOn > 0)
+    Write(hint, SayTagged("txtMatchWalkedOn", "Tie! The guests have walked on to here. Send a truck!"));
+  else if (match->Now() <= 2 && (game.matchType == MatchType::Tutorial2 || (first && match->Now() == 2)))
     Write(hint, LocalizationManager::Translate("txtTipStreets",
                                                "The last street has five guests. Which truck will you save for it?"));
   else if (match->GetKind() == StreetMatch::Kind::Together)
@@ -392,6 +469,7 @@ void MatchScreen::WaitForPlayer() {
 void MatchScreen::OnUpdate() {
   if (!match) return;
   WaitForPlayer();
+  if (board) board->interactable = !open && !over;
   ShowClock();
   SettleScores();
   Beckon();
@@ -424,10 +502,19 @@ void MatchScreen::ShowClock() {
   if (clock && !clock->ActiveSelf()) return;
   const int left = open ? std::max(int(std::ceil(closes - Time::now)), 0) : 0;
   const bool counts = CanSend();
-  if (clock) clock->Get<Group>()->alpha = counts ? 1 : 0.4f;
+  const bool burns = counts && left <= lastSeconds;
+  if (clock) {
+    const float beat = burns ? float(closes - Time::now) - float(left - 1) : 0;  // from 1 to 0 in each second
+    clock->Get<Group>()->alpha = counts ? 1 : 0;
+    clock->Get<Image>()->colour = burns ? Tint(clockBurns) : clockColour;
+    clock->transform->SetScale(vec3(burns ? 1.1f + 0.2f * beat : 1));
+  }
   if (!counts) return;
   Write(clockText, fmt::format("<sprite=timer> {}", left));
-  if (left > lastSeconds || left == lastTick) return;
+  if (!burns || left == lastTick) return;
+  if (lastTick == 0)
+    Write(hint, SayTagged("txtMatchLeaving", "Hurry! {0} is about to drive off by itself.",
+                          match->Trucks(me)[size_t(Hasty())].card->Name()));
   lastTick = left;
   AudioManager::PlaySFX("Match_Tick");
 }

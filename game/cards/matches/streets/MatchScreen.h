@@ -11,20 +11,23 @@ class PostGameUIController;
 class StreetMusic;
 
 // The match as the player sees it. What is at stake was settled when it began (GameController); this screen lets both
-// sides send their trucks, shows who wins each street, and hands the result back. No animation holds up the match:
-// while the guests of a street still hop, the next one is open.
+// sides send their trucks, shows who wins each street, and hands the result back. A tap shortens whatever is only
+// shown. Of two who play online, each sees it at his own pace: the next street waits for both their trucks.
 class MatchScreen : public Component {
  public:
   // Seconds
-  float tasteLasts = 1.5f, tasteLastsAfterSearch = 0.5f;  // until the first truck can be sent
-  float streetLasts = 8;                                  // well below `silenceAllowed` in StreetWire.cpp
-  float rollIn = 0.4f, countUp = 0.8f;  // their sounds last as long: RollIn() and Count() in tools/sounds/Match.cpp
-  float applause = 0.3f, verdict = 0.45f;
+  float tasteLasts = 1.7f;               // until the numbers on the cards run up
+  float streetLasts = 8;                 // well below `silenceAllowed` in StreetWire.cpp
+  float rollIn = 0.4f, countUp = 0.65f;  // their sounds last as long: RollIn() and Count() in tools/sounds/Match.cpp
+  float applause = 0.3f, verdict = 0.25f, guestsArrived = 0.1f;
 
   Ref<Image> opponentAvatar;
   Ref<Text> opponentName, opponentTrophies, myCaption, theirCaption;
   Ref<Text> myCrowds, theirCrowds, clockText, hint;
   Ref<SceneObject> clock, leaveButton, tasteBanner;
+  Ref<Control> board;                 // takes the taps that shorten what is shown
+  Ref<Rect> tastePlace;               // where it stays for the rest of the match …
+  std::vector<Ref<Text>> tasteWords;  // … without the names of the kinds
   std::vector<Ref<Text>> tasteChips;  // what the bay's taste adds, by kind
   std::vector<Ref<HandCard>> hand;
   std::vector<Ref<MatchCard>> theirCards;
@@ -39,15 +42,16 @@ class MatchScreen : public Component {
   bool Over() const { return over; }
   bool CanSend() const { return open && !myPick; }
   void Send(int truck);
+  void Hurry() { hurried = true; }
   void SettleNow();  // The game is closed: a decided match counts, and two who play together keep what was fed.
 
   void OnStart() override;
   void OnUpdate() override;
   void OnLateUpdate() override;
-  MEMBERS(MatchScreen, Component, tasteLasts, tasteLastsAfterSearch, streetLasts, rollIn, countUp, applause, verdict,
+  MEMBERS(MatchScreen, Component, tasteLasts, streetLasts, rollIn, countUp, applause, verdict, guestsArrived,
           opponentAvatar, opponentName, opponentTrophies, myCaption, theirCaption, myCrowds, theirCrowds, clockText,
-          hint, clock, leaveButton, tasteBanner, tasteChips, hand, theirCards, tiles, question, emotes, music, result,
-          Leave, Send)
+          hint, clock, leaveButton, tasteBanner, board, tastePlace, tasteWords, tasteChips, hand, theirCards, tiles,
+          question, emotes, music, result, Leave, Send, Hurry)
 
  private:
   void Prepare();
@@ -64,6 +68,10 @@ class MatchScreen : public Component {
   int Hasty() const;  // the truck that drives off when the time is over
   Routine Play();
   Routine ShowTaste();
+  void LayByStrength();
+  Routine Show(float seconds);  // or until he taps
+  Routine Reveal(Ref<StreetTile> tile, StreetMatch::Street played, StreetMatch::Picks pulls, bool decides);
+  bool Decides() const;  // whoever wins the present street wins the match
   Routine PlayStreet();
   void ShowOther(StreetTile& tile, int truck);
   MatchResult Outcome() const;  // once it is decided
@@ -82,7 +90,9 @@ class MatchScreen : public Component {
   double closes = 0;     // game time at which the present street closes
   double beckons = 0;    // game time from which on the trucks hop, asking to be sent
   bool tooLate = false;  // a truck has driven off by itself
+  bool hurried = false;  // he has tapped while something was shown
   int lastTick = 0;      // the second for which the clock has ticked last
+  Tint clockColour;      // while there is time
   std::optional<int> myPick, theirPick;
   int shownMine = 0, shownTheirs = 0;  // guests that have arrived
   float myJump = 0, theirJump = 0;     // of the scores when a guest arrives, 1 to 0

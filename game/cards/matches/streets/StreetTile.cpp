@@ -8,7 +8,9 @@ namespace {
 
 constexpr float growSeconds = 0.3f;
 constexpr float flightSeconds = 0.28f;  // of a truck, from the hand to its street
-constexpr float hopSeconds = 0.36f, betweenHops = 0.12f;
+constexpr float hopSeconds = 0.34f, betweenHops = 0.08f;
+constexpr float decisiveScale = 1.18f, thumpByGuest = 0.012f;
+constexpr float cheerSeconds = 0.45f, callSeconds = 0.22f;
 constexpr float hopHeight = 70, walkHeight = 40, cheerHeight = 54;  // canvas units
 constexpr float winnersPlate = 1.22f, losersPlate = 0.82f;          // their size
 constexpr int looksOfGuests = 5;  // pictures cards/guest1 and on, in content/cards/art/crowd.json
@@ -16,7 +18,7 @@ constexpr int feedsAGuest = 20;   // together: of what a street asks for
 constexpr Colour losersScore{0.52f, 0.58f, 0.69f};
 
 // Where the parts of a street lie, in units from the middle of its lower edge.
-constexpr vec2 waitingPlace{166, 24}, meetingPlace{146, 36}, wonPlace{18, 16}, sharedPlace{54, 16};
+constexpr vec2 waitingPlace{166, 24}, meetingPlace{164, 36}, wonPlace{18, 16}, sharedPlace{54, 16};
 constexpr float spotFoot = 9;  // on the road, before the guests
 constexpr vec2 applausePlace{152, 44}, keptApplausePlace{44, -66};
 constexpr float awayPlace = 90, awayScale = 0.5f;  // of the truck that has lost the street
@@ -48,7 +50,27 @@ void Pop(StreetTile* owner, const Ref<SceneObject>& part, float seconds) {
 }  // namespace
 
 float StreetTile::GuestsNeed() const { return hopSeconds + betweenHops * float(guests.size()); }
-float StreetTile::Width() const { return Lerp(smallSize.x, largeSize.x, grown); }
+float StreetTile::Width() const { return Lerp(smallSize.x, largeSize.x, grown) * Magnified(); }
+int StreetTile::GuestsOf(const StreetMatch::Street& street, bool together) {
+  return together ? street.worth / feedsAGuest : street.worth - street.walkedOn;
+}
+
+std::shared_ptr<Texture> StreetTile::GuestPicture() {
+  return Texture::Load(fmt::format("cards/guest{}", Random::Range(1, looksOfGuests + 1)));
+}
+
+Tint StreetTile::ColourOf(int who) const {
+  const Ref<Image>& plate = who > 0 ? mine.plate : theirs.plate;
+  return plate ? plate->colour : Tint();
+}
+
+float StreetTile::Magnified() const {
+  return Lerp(1, decisive ? decisiveScale : 1, grown) + thumpByGuest * float(guests.size()) * Arc(thump);
+}
+
+void StreetTile::Hurry() {
+  for (size_t i = 0; i < movements.size(); ++i) Tween(movements[i]).Complete();
+}
 
 // To be filled at once: the next call may move all of them in memory.
 Tween& StreetTile::Move() {
@@ -64,6 +86,7 @@ void StreetTile::Show(StreetState state) {
   face->lower = look->lower;
   face->border = look->border;
   face->borderWidth = look->borderWidth;
+  if (houses) houses->colour = look->light;
 }
 
 void StreetTile::Wait(const StreetMatch::Street& street, bool isTogether) {
@@ -74,7 +97,8 @@ void StreetTile::Wait(const StreetMatch::Street& street, bool isTogether) {
   if (together && theirs.plate) theirs.plate->colour = partnerColour;
   if (Image* spot = together && theirs.spot ? theirs.spot->Get<Image>() : nullptr) spot->border = partnerColour;
   winner = 0;
-  grown = 0;
+  grown = thump = 0;
+  decisive = false;
   myTruck = theirTruck = {};
   Show(StreetState::Waiting);
   ShowWorth(asked);
@@ -87,10 +111,12 @@ void StreetTile::Wait(const StreetMatch::Street& street, bool isTogether) {
   }
   ShowPart(scorePlate, false);
   ShowPart(readyMark, false);
+  if (call) ShowPart(Ref(call->object->Parent()), false);
   for (const Guest& guest : guests) Destroy(guest.image->object);
   guests.clear();
-  AddGuests(together ? street.worth / feedsAGuest : street.worth - street.walkedOn);
-  if (crowd && road) crowd->SetSiblingIndex(road->object->SiblingIndex() + 1);  // again behind the trucks
+  AddGuests(GuestsOf(street, together));
+  if (crowd && mine.truck && crowd->SiblingIndex() > mine.truck->object->SiblingIndex())
+    crowd->SetSiblingIndex(mine.truck->object->SiblingIndex());  // again behind the trucks
   Lay();
 }
 
@@ -103,13 +129,14 @@ void StreetTile::AddGuests(int count) {
   for (int i = 0; i < count && guestPrefab && crowd; ++i) {
     Guest guest{.image = CopyObject(guestPrefab.Get(), crowd.Get())->Get<Image>()};
     guest.image->object->SetActive(true);
-    guest.image->picture = Texture::Load(fmt::format("cards/guest{}", Random::Range(1, looksOfGuests + 1)));
+    guest.image->picture = GuestPicture();
     guest.phase = Random::Range(0.f, 6.f);
     guests.push_back(std::move(guest));
   }
 }
 
-void StreetTile::Open() {
+void StreetTile::Open(bool decides) {
+  decisive = decides;
   Show(StreetState::Present);
   ShowPart(mine.spot, true);
   ShowPart(theirs.spot, true);
@@ -137,6 +164,7 @@ void StreetTile::Send(bool isMine, const std::shared_ptr<Texture>& picture, std:
 void StreetTile::ShowReady() { ShowPart(readyMark, true); }
 
 void StreetTile::RollIn(float seconds) {
+  if (crowd && theirs.truck) crowd->SetSiblingIndex(theirs.truck->object->SiblingIndex());  // nobody is covered
   Move().Append(seconds, Ease::OutCubic, [this](float t) {
     myTruck.met = theirTruck.met = t;
     Lay();
@@ -165,24 +193,42 @@ void StreetTile::Applaud(const StreetMatch::Picks& numbers, const StreetMatch::P
   }
 }
 
-void StreetTile::Declare(int whoWon, float seconds) {
-  if (whoWon == 0) return;
+void StreetTile::Declare(int whoWon, bool fed, float pause) {
+  winner = whoWon;
+  if (winner == 0 && !fed) return;
   for (bool isMine : {true, false}) {
-    const bool won = whoWon == (isMine ? 1 : -1);
-    Move().Append(seconds, won ? Ease::OutBack : Ease::OutCubic, [this, isMine, won](float t) {
+    const bool won = fed || winner == (isMine ? 1 : -1);
+    Move().Append(pause, won ? Ease::OutBack : Ease::OutCubic, [this, isMine, won](float t) {
       if (const Side& side = Of(isMine); side.plate)
         side.plate->transform->SetScale(vec3(Lerp(1, won ? winnersPlate : losersPlate, t)));
     });
     if (won)
-      Move().Append(seconds, Ease::Linear, [this, isMine](float t) {
+      Move().Append(cheerSeconds, Ease::Linear, [this, isMine](float t) {
         (isMine ? myTruck : theirTruck).cheer = t;
         Lay();
       });
   }
+  Move().Append(pause, Ease::Linear, [this](float t) { thump = t; });
+  for (size_t i = 0; i < guests.size(); ++i)
+    Move()
+        .Wait(pause + betweenHops * float(i))
+        .Append(hopSeconds, Ease::Linear,
+                [this, i](float t) {
+                  if (i < guests.size()) guests[i].hop = t;
+                })
+        .Call([this] { guestLanded(); });
 }
 
-void StreetTile::Settle(int whoWon, const StreetMatch::Picks& numbers, bool fed) {
-  winner = whoWon;
+void StreetTile::Call(const std::string& words, Tint colour) {
+  if (!call) return;
+  Write(call, words);
+  SceneObject* plate = call->object->Parent();
+  plate->Get<Image>()->colour = colour;
+  Pop(this, Ref(plate), callSeconds);
+}
+
+void StreetTile::Settle(const StreetMatch::Picks& numbers, bool fed) {
+  if (call) ShowPart(Ref(call->object->Parent()), false);
   if (together)
     Show(fed ? StreetState::Mine : StreetState::Nobody);
   else if (winner == 0)
@@ -198,21 +244,11 @@ void StreetTile::Settle(int whoWon, const StreetMatch::Picks& numbers, bool fed)
     if (side.score) side.score->colour = better && side.plate ? side.plate->colour : Tint(losersScore);
   }
   ShowPart(scorePlate, true);
-  if (crowd && mine.truck) crowd->SetSiblingIndex(mine.truck->object->SiblingIndex() + 1);  // before the trucks
   Move().Append(growSeconds, Ease::InOutCubic, [this](float t) {
     grown = 1 - t;
     myTruck.settled = theirTruck.settled = t;
     Lay();
   });
-  if (winner == 0 && !fed) return;
-  for (size_t i = 0; i < guests.size(); ++i)
-    Move()
-        .Wait(betweenHops * float(i))
-        .Append(hopSeconds, Ease::Linear,
-                [this, i](float t) {
-                  if (i < guests.size()) guests[i].hop = t;
-                })
-        .Call([this] { guestLanded(); });
 }
 
 void StreetTile::GiveGuestsTo(StreetTile& next) {
@@ -235,19 +271,16 @@ void StreetTile::GiveGuestsTo(StreetTile& next) {
 // ui/cards/street.json.
 void StreetTile::Lay() {
   Rect& rect = static_cast<Rect&>(*transform);
-  rect.SetSize(Between(smallSize, largeSize, grown));
-  const auto lie = [](const Ref<Image>& image, float low, float height) {
-    if (!image) return;
-    image->GetRect().SetAt({0, low});
-    image->GetRect().SetSize({image->GetRect().Size().x, height});
-  };
-  lie(kerb, Lerp(54, 70, grown), Lerp(20, 26, grown));
-  lie(road, 6, Lerp(54, 72, grown));
+  const vec2 size = Between(smallSize, largeSize, grown);
+  rect.SetSize(size);
+  rect.SetScale(vec3(Magnified()));
+  if (houses)
+    houses->GetRect().SetSize(largeSize * (size.y / largeSize.y));  // a small street shows those in the middle
   if (worthPlate) worthPlate->transform->SetScale(vec3(Lerp(1, 1.4f, grown)));
   for (const auto& [side, way] : {std::pair(&mine, -1.f), std::pair(&theirs, 1.f)}) {
     if (!side->spot) continue;
     Rect& spot = static_cast<Rect&>(*side->spot->transform);
-    spot.SetAt({way * waitingPlace.x * Width() / largeSize.x, spotFoot});
+    spot.SetAt({way * waitingPlace.x * size.x / largeSize.x, spotFoot});
     spot.SetScale(vec3(std::max(grown, 0.01f)));
   }
   LayTruck(mine, myTruck, -1);
@@ -293,19 +326,23 @@ void StreetTile::OnUpdate() { LayGuests(); }
 
 // Pairs of numbers are again those of a small street and of the present one.
 void StreetTile::LayGuests() {
-  const float count = float(guests.size());
-  const float between = std::min(Lerp(50, 79, grown), Lerp(180, 330, grown) / std::max(count - 1, 1.f));
-  const float closer = std::min(26.f, 110 / std::max(count - 1, 1.f));
+  const float count = float(guests.size()), gaps = std::max(count - 1, 1.f);
+  const float met = std::max(myTruck.met, theirTruck.met) * grown;  // they make room for the trucks
+  const float between =
+      Lerp(std::min(Lerp(50, 79, grown), Lerp(180, 330, grown) / gaps), std::min(40.f, 150 / gaps), met);
+  const float closer = std::min(Lerp(26, 38, grown), Lerp(110, 170, grown) / gaps);
   for (size_t i = 0; i < guests.size(); ++i) {
     const Guest& guest = guests[i];
     const float row = float(i) - (count - 1) / 2;
-    const vec2 waiting{row * between, Lerp(30, 84, grown) + (i % 2 ? 6 : 0)};
-    const vec2 won{(together ? 0 : -72) + row * closer, 8};  // in a duel beside the truck that has won
-    const float happy = guest.hop >= 1 ? 9 : 3;              // how high he dances
+    const vec2 waiting{row * between, Lerp(30, 84, grown) + (i % 2 ? Lerp(6, 22, met) : 0)};
+    // In a duel beside the truck that has won.
+    const vec2 won{(together ? 0 : Lerp(-72, -150 * float(winner), grown)) + row * closer, Lerp(24, 8, grown)};
+    const float happy = guest.hop >= 1 ? 9 : 3;  // how high he dances
     vec2 place = Between(waiting, won, guest.hop);
     if (guest.from) place = Between(*guest.from, place, guest.walk) + vec2(0, walkHeight * Arc(guest.walk));
     place.y += hopHeight * Arc(guest.hop) + happy * std::abs(std::sin(float(Time::now) * 5 + guest.phase));
     guest.image->GetRect().SetAt(place);
-    guest.image->GetRect().SetSize(Between(Between({66, 132}, {104, 208}, grown), {46, 92}, guest.hop));
+    guest.image->GetRect().SetSize(
+        Between(Between({66, 132}, {104, 208}, grown), Between({54, 108}, {78, 156}, grown), guest.hop));
   }
 }

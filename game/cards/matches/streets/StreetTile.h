@@ -12,11 +12,12 @@ enum class StreetState { Waiting, Present, Mine, Theirs, Nobody };  // the last 
 struct StreetLook {
   Tint colour, lower, border;
   float borderWidth = 2;
+  Tint light;  // on its houses
 };
-FIELDS(StreetLook, colour, lower, border, borderWidth)
+FIELDS(StreetLook, colour, lower, border, borderWidth, light)
 
-// One street of a match. It waits small with its guests, grows while both trucks meet there, and shrinks again while
-// the guests hop over to the winner.
+// One street of a match. It waits small with its guests, grows while both trucks meet there and the guests run over to
+// the winner, and shrinks again.
 class StreetTile : public Component {
  public:
   static constexpr vec2 smallSize{240, 320}, largeSize{532, 404};
@@ -31,35 +32,42 @@ class StreetTile : public Component {
     Ref<Text> applauseText, score;  // the number again, once the street is over
   };
   std::map<StreetState, StreetLook> looks;
-  Ref<Image> face, kerb, road;
+  Ref<Image> face, houses;
   Ref<SceneObject> worthPlate, scorePlate, crowd, guestPrefab, readyMark;
-  Ref<Text> worthText;
+  Ref<Text> worthText, call;  // what has just happened here
   Side mine, theirs;
   Tint partnerColour;  // instead of an opponent's
 
   Event<> guestLanded;
 
   void Wait(const StreetMatch::Street& street, bool together);
-  void Open();
+  void Open(bool decides);  // the street that decides the match is larger
   // A truck leaves the hand for this street, from a place on the screen.
   void Send(bool isMine, const std::shared_ptr<Texture>& truck, std::optional<vec3> from);
   void ShowReady();  // the other side has chosen
   void RollIn(float seconds);
   void CountUp(const StreetMatch::Picks& pulls, float seconds);  // mine, theirs
   void Applaud(const StreetMatch::Picks& numbers, const StreetMatch::Picks& applause, float seconds);
-  void Declare(int winner, float seconds);  // 1: me, −1: the other; the winner's number grows and his truck jumps
-  // 1: mine, −1: theirs, 0: nobody. The winner's guests hop over one by one; together, they do when they were `fed`.
-  void Settle(int winner, const StreetMatch::Picks& numbers, bool fed);
+  // 1: mine, −1: theirs, 0: nobody. The winner's number grows and his truck jumps; after that pause the guests run over
+  // to him one by one. Together, they do when they were `fed`.
+  void Declare(int winner, bool fed, float pause);
+  void Call(const std::string& words, Tint colour);
+  void Settle(const StreetMatch::Picks& numbers, bool fed);
   void GiveGuestsTo(StreetTile& next);
+  void Hurry();  // all that moves is there at once
 
-  float GuestsNeed() const;  // seconds to hop over to the winner
+  int Guests() const { return int(guests.size()); }
+  static int GuestsOf(const StreetMatch::Street& street, bool together);  // without those who walk on to it
+  static std::shared_ptr<Texture> GuestPicture();                         // a picture of one of them
+  Tint ColourOf(int who) const;                                           // 1: mine, −1: theirs
+  float GuestsNeed() const;                                               // seconds to run over to the winner
   float Width() const;
   int Winner() const { return winner; }  // 1: mine, −1: theirs
   Tween& Move();                         // begins one of its movements
 
   void OnUpdate() override;
-  MEMBERS(StreetTile, Component, looks, face, kerb, road, worthPlate, scorePlate, crowd, guestPrefab, readyMark,
-          worthText, mine, theirs, partnerColour)
+  MEMBERS(StreetTile, Component, looks, face, houses, worthPlate, scorePlate, crowd, guestPrefab, readyMark, worthText,
+          call, mine, theirs, partnerColour)
 
  private:
   struct Guest {
@@ -82,9 +90,12 @@ class StreetTile : public Component {
   void LayTruck(const Side& side, const Truck& truck, float way);
   void LayGuests();
   void AddGuests(int count);
+  float Magnified() const;
   Side& Of(bool isMine) { return isMine ? mine : theirs; }
 
   float grown = 0;  // 0: small
+  float thump = 0;  // when it is won, 0 to 1
+  bool decisive = false;
   int winner = 0;
   bool together = false;
   int asked = 0;  // its worth, with that of streets whose guests have walked on to it
