@@ -575,7 +575,13 @@ void MatchScreen::Finish(MatchResult outcome) {
   }
   if (type == MatchType::Tutorial || type == MatchType::Tutorial2) state = PostGameUIController::Tutorial;
   if (together) state = PostGameUIController::Together;
-  if (!together) result->ShowCrowds(match->Crowds(me), match->Crowds(Other()));
+  int fedGuests = 0;
+  for (const StreetMatch::Street& street : match->Streets())
+    if (street.fed) fedGuests += StreetTile::GuestsOf(street, true);
+  if (together)
+    result->ShowGuests(fedGuests);
+  else
+    result->ShowCrowds(match->Crowds(me), match->Crowds(Other()));
   if (!together && match->Over() && outcome == MatchResult::Lose) result->ExplainLoss(*match, me);
   result->MultiplayerGameOver(state, game.matchData.trophyDiff, streak, theirs, game.latestGrantedChest,
                               game.latestSlotsFull);

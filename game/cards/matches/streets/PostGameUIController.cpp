@@ -3,6 +3,7 @@
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/matches/lineup/OpponentProfile.h"
 #include "game/cards/matches/streets/StreetMatch.h"
+#include "game/cards/matches/streets/StreetTile.h"
 #include "game/cards/menus/StandardUIController.h"  // up: starts the rematch
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/PlayerInfoStatic.h"
@@ -95,6 +96,29 @@ void PostGameUIController::ShowCrowds(int mine, int theirs) {
   const auto sign = [](int crowds) { return fmt::format("{} <size=34><sprite=people></size>", crowds); };
   Write(myCrowds, sign(mine));
   Write(theirCrowds, sign(theirs));
+  ShowGuests(mine);
+  constexpr int narrowly = 3;  // guests
+  if (mine > theirs && mine - theirs <= narrowly)
+    howWon = SayTagged("txtWonNarrowly", "By a whisker: {0} to {1}!", mine, theirs);
+}
+
+// They stand before the trucks in one row, or in two.
+void PostGameUIController::ShowGuests(int count) {
+  if (!guestPrefab) return;
+  constexpr int mostInRow = 9;
+  constexpr float apart = 108, rowsApart = 56, comeApart = 0.04f;  // units, units, seconds
+  const int shown = std::min(count, 2 * mostInRow), front = shown > mostInRow ? shown / 2 : shown;
+  for (int i = shown - 1; i >= 0; --i) {  // those in front last
+    const bool behind = i >= front;
+    const int place = behind ? i - front : i, inRow = behind ? shown - front : front;
+    const float shift = behind && inRow == front ? 0.5f : 0;  // he looks over two shoulders
+    SceneObject* guest = CopyObject(guestPrefab->object, guestPrefab->object->Parent());
+    guest->Get<Image>()->picture = StreetTile::GuestPicture();
+    guest->Get<Image>()->GetRect().SetAt(
+        {apart * (float(place) - float(inRow - 1) / 2 + shift), behind ? rowsApart : 0});
+    guest->Get<Entrance>()->delay += comeApart * float(place);
+    guest->SetActive(true);
+  }
 }
 
 // MatchWatch.cpp reads ", 81 to 54" in the English sentences. In other words, it would no longer notice wrong numbers.
@@ -178,6 +202,7 @@ void PostGameUIController::MultiplayerGameOver(int endState, int playerTrophyCha
 // After a loss, the trucks leave in the dusk.
 void PostGameUIController::DriveHome() {
   if (resultHeader) resultHeader->lower = lostTitle;
+  ShowPart(night, true);
   for (const Ref<Image>& truck : trucks) truck->colour = lostTrucks;
   if (!trucks.empty()) trucks.front()->object->Parent()->transform->SetScale({-1, 1, 1});  // all turn round
 }
@@ -201,7 +226,7 @@ void PostGameUIController::ShowWon(int playerTrophyChange, int playerTrophyStrea
   const GameController* game = GameController::Instance.Get();
   if (!game) return;
 
-  Write(resultAmount, "");  // it is part of the coins
+  Write(resultAmount, howWon);  // the stake is part of the coins
   ShowPart(chestAdded, chest != nullptr);
   if (chest) {
     ShowChest(*chest, chestImage, chestName, chestRewardSlot);

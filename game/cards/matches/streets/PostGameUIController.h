@@ -42,6 +42,8 @@ class PostGameUIController : public Component {
   Ref<SceneObject> tutorialCoinsContainer, tutorialTrophiesContainer, tutorialChest;
   std::vector<Ref<Image>> trucks;       // the player's line-up
   std::vector<Ref<SceneObject>> party;  // decorations for a win, or for two who played together
+  Ref<Image> guestPrefab;               // one of those who were won
+  Ref<SceneObject> night;               // after a loss
   Ref<SceneObject> boostButton, reportButton, paidOut;
   Ref<SceneObject> crowdChest;  // which the streets fed together fill
 
@@ -49,6 +51,7 @@ class PostGameUIController : public Component {
                                    int opponentTrophyChange, const std::shared_ptr<const ChestSlotInfo>& chestSlotInfo,
                                    bool slotsFull);
   void ShowCrowds(int mine, int theirs);
+  void ShowGuests(int count);
   void ExplainLoss(const StreetMatch& match, int me);  // before MultiplayerGameOver; else it gives general advice
   static void ShowAvatar(const Ref<Image>& image, int avatarId);
   virtual void ShowMainMenu();
@@ -68,8 +71,8 @@ class PostGameUIController : public Component {
           streakTrophies, chestRewardSlot, chestSlotsFullBanner, chestAdded, rewardsContainer, chestImage, chestName,
           boostedRewards, myCrowds, theirCrowds, myName, theirName, fedStreets, lostTip, myAvatar, theirAvatar,
           tutorialHeader, tutorialCoins, tutorialTrophies, tutorialTrophiesContainer, tutorialChestName,
-          tutorialChestImage, tutorialCoinsContainer, tutorialChest, trucks, party, boostButton, reportButton, paidOut,
-          crowdChest, ShowMainMenu, StartTutorial2, StartRematch, Boost, Report)
+          tutorialChestImage, tutorialCoinsContainer, tutorialChest, trucks, party, guestPrefab, night, boostButton,
+          reportButton, paidOut, crowdChest, ShowMainMenu, StartTutorial2, StartRematch, Boost, Report)
 
  private:
   void DriveHome();
@@ -85,5 +88,5 @@ class PostGameUIController : public Component {
   void ShowBoost();
   Routine WaitForPostGameAnimations();
 
-  std::string whyLost;
+  std::string whyLost, howWon;
 };
