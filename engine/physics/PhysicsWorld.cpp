@@ -12,10 +12,15 @@ namespace {
 bool IsTrigger(const btCollisionObject* object) { return !object->hasContactResponse(); }
 
 struct Filter : btOverlapFilterCallback {
+  static bool Passes(const btCollisionObject* body, const btCollisionObject* thing) {
+    return body->getInternalType() == btCollisionObject::CO_RIGID_BODY &&
+           static_cast<const RigidBody*>(body->getUserPointer())->Passes(thing->getUserPointer());
+  }
   bool needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy* b) const override {
     const auto* first = static_cast<const btCollisionObject*>(a->m_clientObject);
     const auto* second = static_cast<const btCollisionObject*>(b->m_clientObject);
     if (first->isStaticObject() && second->isStaticObject()) return false;
+    if (Passes(first, second) || Passes(second, first)) return false;
     if (IsTrigger(first) != IsTrigger(second)) {  // triggers notice what moves, never the city nor their own body
       const auto [trigger, solid] = IsTrigger(first) ? std::pair(first, second) : std::pair(second, first);
       if (solid->isStaticObject()) return false;

@@ -155,6 +155,14 @@ void RigidBody::AddExplosion(float force, vec3 centre, float radius, float upwar
   AddForce(glm::normalize(away) * force * (1 - distance / radius), ForceMode::Impulse);
 }
 
+void RigidBody::PassThrough(const Collider* thing) {
+  if (thing)
+    passed.push_back(thing);
+  else
+    passed.clear();
+  if (bullet && bullet->isInWorld()) PhysicsWorld::Get().Bullet().refreshBroadphaseProxy(bullet.get());
+}
+
 bool RigidBody::Sleeping() const { return bullet && !bullet->isActive(); }
 
 }  // namespace engine

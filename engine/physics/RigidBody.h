@@ -41,6 +41,8 @@ class RigidBody : public Component {
   void AddRelativeTorque(vec3 torque, ForceMode mode = ForceMode::Force);
   void AddExplosion(float force, vec3 centre, float radius, float upwards);  // as if from `upwards` metres below
   bool Sleeping() const;
+  void PassThrough(const Collider* thing);  // it no longer runs into this one, either; none: it runs into all again
+  bool Passes(const void* thing) const { return std::ranges::find(passed, thing) != passed.end(); }
 
   void OnEnable() override;
   void OnDisable() override;
@@ -58,7 +60,8 @@ class RigidBody : public Component {
   void ShowPose(float share);  // between the last two steps
   bool kinematic = false, dirty = false;
   vec3 centreOfMass{0};
-  std::vector<Collider*> parts;  // in the order of the compound's children
+  std::vector<Collider*> parts;     // in the order of the compound's children
+  std::vector<const void*> passed;  // only to be compared: they may be gone
   std::unique_ptr<btRigidBody> bullet;
   std::unique_ptr<btCompoundShape> compound;
   vec3 position[2] = {vec3(0), vec3(0)};  // before and after the last step

@@ -56,7 +56,9 @@ bool VKX_CarControllerV3::IsHurtBy(const Collider& other) const {
 
 void VKX_CarControllerV3::OnCollisionEnter(Collision& collision) {
   const float hit = glm::length(collision.relativeVelocity);
-  if (!collision.count || hit < minimumCollisionForce) return;
+  if (!collision.count) return;
+  GlanceOff(collision);
+  if (hit < minimumCollisionForce) return;
   const VKX_SceneManager* manager = Find<VKX_SceneManager>();
   if (manager && manager->activePlayerVehicle == this) OnVKXPlayerCollision(this, collision);
   if (!IsHurtBy(*collision.other)) return;

@@ -75,6 +75,10 @@ void VKX_CarControllerV3::OnFixedUpdate() {
       RearLeftWheelCollider->wheelCollider().Grounded())
     rigid->AddRelativeTorque(vec3(0, steerInput * _gasInput() * float(direction), 0), ForceMode::Acceleration);
   if (COM) rigid->SetCentreOfMass(transform->FromWorld(COM->transform->WorldPosition()));
+  if (!touched.empty()) SlidePast();
+  if (thrown != vec3(0)) BeThrown();
+  velocityBefore = rigid->Velocity();
+  spinBefore = rigid->AngularVelocity();
 }
 
 void VKX_CarControllerV3::OnUpdate() {

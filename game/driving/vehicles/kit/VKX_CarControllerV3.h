@@ -25,6 +25,7 @@ enum class LiveRaceStatus { None, Searching, Matched, InRace, Won, Lost };
 //   CarDrivetrain.cpp: engine, gearbox, clutch   CarHelpers.cpp: steering, traction, drift, attitude in the air
 //   CarOperations.cpp: stop, teleport, nitro     CarCollisions.cpp: hits and dents
 //   CarKeys.cpp: the keyboard                    CarReturn.cpp: back on the road
+//   CarGlances.cpp: past what it only touches
 //   CarBehavior.cpp: the kit's ways to drive     CarEffects.cpp: nitro's fire, indicators
 //   liverace/LiveRaceSetup.cpp: what others need to know of it before a live race
 // Fields are grouped by the code that writes them. Speeds are km/h, angles degrees, torques newton metres, times
@@ -239,6 +240,10 @@ class VKX_CarControllerV3 : public Component {
   bool IsHurtBy(const Collider& other) const;
   void Sparkle(const Contact& contact);
   void DeformMesh(const Collision& collision, vec3 impact, float cosine);
+  void GlanceOff(const Collision& collision);
+  void SlidePast();
+  void TurnAlong(vec3 normal);
+  void BeThrown();
 
   // Drivetrain
   friend VKX_PhotonNetwork;  // it copies the whole state of a remote car
@@ -261,6 +266,14 @@ class VKX_CarControllerV3 : public Component {
   float velocityAngle = 0, angle = 0, angularVelo = 0, oldRotation = 0;
   float steeringYaw = 0, velocityYaw = 0;
   bool _isCarAirborne = false;
+
+  // What it has touched and slides past
+  vec3 velocityBefore{0}, spinBefore{0};  // before the last fixed step
+  std::vector<Ref<BoxCollider>> touched;
+  Ref<BoxCollider> bumper;  // the part of the car that touched them
+  vec3 way{0}, aside{0};    // where it drove, and the side on which it passes
+  vec3 thrown{0};           // along a wall, in m/s; 0: not
+  double lastSlide = 0;     // until then at most
 
   // Control, recovery and distance
   bool couldControl = false, _isLocked = false, _hasInitialized = false;

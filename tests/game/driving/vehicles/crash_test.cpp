@@ -6,6 +6,7 @@
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/vehicles/sound/CarSounds.h"
 #include "game/shared/startup/QvGameManager.h"
+#include "tests/game/driving/vehicles/Course.h"
 
 namespace {
 
@@ -124,5 +125,28 @@ TEST(Crash, IsHeardFromALightTouchOn) {
     EXPECT_EQ(heard("scrape_wall"), std::string_view(c.along) == "scrape_wall") << c.what;
     wreck.app.Run(1);
     EXPECT_EQ(heard("scrape_wall"), 0) << c.what;
+  }
+}
+
+TEST(Crash, LetsTheCarDriveOn) {
+  struct Case {
+    const char* into;
+    vec3 size;
+    float across;  // metres from the car's middle to that of the thing
+    float kept;    // the least share of the speed, half a second later
+    bool ahead;    // it still points along the road
+  };
+  for (const Case& c :
+       {Case{"a lamp", {0.2f, 4, 0.2f}, 0.3f, 0.6f, true}, Case{"a tree, dead on", {0.4f, 1.4f, 0.4f}, 0, 0.3f, true},
+        Case{"the corner of a house", {10, 12, 10}, -5.4f, 0.6f, true},
+        Case{"a wall, dead on", {60, 5, 0.6f}, 0, 0.2f, false}}) {
+    Course course(0);
+    constexpr float fast = 30;  // m/s
+    PlaceBox("Thing", {c.across, c.size.y / 2, 8 + c.size.z / 2}, c.size);
+    course.car->gasInput = 1;
+    course.car->rigid->SetVelocity({0, 0, fast});
+    course.app.Run(0.7f);
+    EXPECT_GT(glm::length(course.car->rigid->Velocity()), c.kept * fast) << c.into;
+    EXPECT_EQ(course.car->transform->Forward().z > 0.95f, c.ahead) << c.into;
   }
 }
