@@ -3,11 +3,13 @@
 #include "game/driving/city/traffic/Lane.h"                  // up: goes back to a lane
 #include "game/driving/missions/guidance/WayPointTracker.h"  // up: goes back to the course
 #include "game/driving/vehicles/ai/RoadProbes.h"
-#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+#include "game/driving/vehicles/kit/VKX_Camera.h"
+#include "game/driving/vehicles/kit/VKX_SceneManager.h"
 
 namespace {
 
-constexpr float lifted = 3;     // metres above the road at which a car comes back
+constexpr float atRest = 0.4f;  // metres from the road to a car's pivot
+constexpr float lifted = 3;     // metres, where there is no road to stand on
 constexpr float farthest = 80;  // metres to the road that it is taken to
 
 struct RoadPlace {
@@ -16,12 +18,16 @@ struct RoadPlace {
 
 bool IsRoad(const Collider& ground) { return ground.object->tag == "Road"; }
 
-// Road right below, room for the car to come down on it, and a car's length to drive off.
-bool HasFreeRoadBelow(vec3 place, quat heading, const RigidBody& car) {
+Hit GroundBelow(vec3 place) {
   static const uint32_t standing = ~(RoadProbes::AllCars() | Layers::Mask({"ZoneDetector"}));
-  const Hit ground = Physics::Ray(place + vec3(0, 0.5f, 0), {0, -1, 0}, 10, standing);
+  return Physics::Ray(place + vec3(0, 0.5f, 0), {0, -1, 0}, 10, standing);
+}
+
+// Road right below, room for the car to stand on it, and a car's length to drive off.
+bool HasFreeRoadBelow(vec3 place, quat heading, const RigidBody& car) {
+  const Hit ground = GroundBelow(place);
   if (!ground || !IsRoad(*ground.collider)) return false;
-  constexpr float kerb = 0.3f, behind = 2.4f, ahead = 6.5f, wide = 2, high = lifted + 1.5f;  // metres
+  constexpr float kerb = 0.3f, behind = 2.4f, ahead = 6.5f, wide = 2, high = 2;  // metres
   const vec3 middle(0, (high + kerb) / 2, (ahead - behind) / 2), size(wide, high - kerb, ahead + behind);
   Collider* found[16];
   const int count = Physics::OverlapBox(ground.point + heading * middle, size / 2.f, heading, found);
@@ -90,15 +96,28 @@ bool VKX_CarControllerV3::PushesWhatMoves() const {
   return std::any_of(found, found + count, [&](const Collider* c) { return c->Body() && c->Body() != rigid.Get(); });
 }
 
-// Puts the car upright where it lies, or on the nearest free road when there is none below it.
+// Puts the car on its wheels where it is, or on the nearest free road when there is none below it. Who gives gas rolls
+// already.
 void VKX_CarControllerV3::ForceResetCar() {
   if (forceResetTime < putBackAfter) return;
   forceResetTime = 0;
   vec3 place = transform->WorldPosition();
   quat heading = FromEuler({0, transform->Angles().y, 0});
-  if (!HasFreeRoadBelow(place, heading, *rigid) && FindRoad(place, heading)) {
-    teleportedThisUpdate = true;
-    rigid->Halt();
+  const bool stays = HasFreeRoadBelow(place, heading, *rigid);
+  if (!stays && !FindRoad(place, heading)) return transform->SetWorldPose(place + vec3(0, lifted, 0), heading);
+  teleportedThisUpdate = !stays;
+  constexpr float rolls = 8;  // m/s
+  transform->SetWorldPose(GroundBelow(place).point + vec3(0, atRest, 0), heading);
+  rigid->Halt();
+  const Ref<VKX_Camera> camera = VKX_SceneManager::Instance().activePlayerCamera;
+  if (camera && camera->playerCar == this) {  // or it would swing round
+    camera->direction = 1;
+    camera->ResetCamera();
   }
-  transform->SetWorldPose(place + vec3(0, lifted, 0), heading);
+  if (!canControl) return;
+  direction = 1;
+  currentGear = 0;
+  changingGear = false;
+  launched = launchedAtStart;
+  rigid->SetVelocity(transform->Forward() * (rolls * Clamp01(gasInput)));
 }
