@@ -177,7 +177,7 @@ void VKX_Camera::BesideResult() {
     return OnSameGround(eye, car.WorldPosition()) ? freeShare(eye) : 0;
   };
   if (float most = room(resultCorner); most < tooClose)
-    for (const float corner : {FrontCorner(), -frontCorner, 180 - frontCorner, frontCorner - 180}) {
+    for (const float corner : {FrontCorner(), -frontCorner, 75.f, -75.f, 180 - frontCorner, frontCorner - 180}) {
       if (most >= enough) break;
       const float found = room(corner);
       if (found <= most + gains) continue;
@@ -187,7 +187,10 @@ void VKX_Camera::BesideResult() {
       reach = 1;
     }
   vec3 eye = place(resultCorner);
-  if (const float share = freeShare(eye); share < tooClose)
+  constexpr float nearest = 4, over = 3;  // metres: closer it would see nothing but paint, so it looks from above
+  if (const float share = freeShare(eye); share * glm::length(from) < nearest)
+    eye.y += over;
+  else if (share < tooClose)
     eye = Lerp(car.WorldPosition() + vec3(0, height, 0), eye, share);
   LookFrom(KeepClear(car.WorldPosition(), eye));
   const vec2 aside = glm::degrees(glm::atan(seen));

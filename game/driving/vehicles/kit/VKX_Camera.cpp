@@ -140,7 +140,14 @@ void VKX_Camera::OnLateUpdate() {
   }
   if (cameraMode != lastCameraMode) ResetCamera();
   lastCameraMode = cameraMode;
-  if (posing) return BesideResult();
+  if (posing)
+    BesideResult();
+  else
+    Show();
+  SeePast();
+}
+
+void VKX_Camera::Show() {
   switch (cameraMode) {
     case CameraMode::TPS:
       return Follow();
@@ -155,6 +162,23 @@ void VKX_Camera::OnLateUpdate() {
     case CameraMode::TOP:
       return FromAbove();
   }
+}
+
+// What stands right before the camera is not drawn, so that no trunk or awning hides the car. The road and the car are.
+void VKX_Camera::SeePast() {
+  constexpr float usual = 0.25f, farthest = 5;  // metres
+  constexpr vec2 half(2.5f, 1);                 // metres from a car's pivot to its ends and to its sides
+  if (!thisCam) return;
+  thisCam->nearest = usual;
+  if (!posing && IsOneOf(cameraMode, {CameraMode::FPS, CameraMode::WHEEL})) return;
+  const Transform& eye = *thisCam->transform;
+  const vec3 ahead = eye.Forward(), toCar = playerCar->transform->WorldPosition() - eye.WorldPosition();
+  const float car =
+      glm::dot(toCar, ahead) - half.y - half.x * std::abs(glm::dot(playerCar->transform->Forward(), ahead));
+  // The lower edge of the picture sees the ground first.
+  const float opening = glm::radians(thisCam->fieldOfView / 2), down = opening - std::asin(ahead.y);
+  const float ground = down > 0 ? 0.8f * -toCar.y / std::sin(down) * std::cos(opening) : farthest;
+  thisCam->nearest = glm::clamp(std::min(car, ground), usual, farthest);
 }
 
 float VKX_Camera::FreeWay(vec3 from, vec3 way) {

@@ -70,6 +70,7 @@ class VKX_Camera : public Component {
           useAutoChangeCamera, TPSPitchAngle, TPSMaximumFOV)
 
  private:
+  void Show();  // as the present view does
   void Follow();
   void OverHood();
   void BesideWheel();
@@ -80,6 +81,7 @@ class VKX_Camera : public Component {
   void Orbit();
   void LookFrom(vec3 place);
   void Tremble();
+  void SeePast();
   void Shake(VKX_CarControllerV3* car, const Collision& collision);
   SceneObject* Mount(CameraMode mode) const;
   void HangOn(SceneObject* mount);  // none: on nothing
