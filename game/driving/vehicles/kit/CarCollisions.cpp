@@ -6,6 +6,7 @@
 #include "game/driving/player/ThisDrive.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 #include "game/driving/vehicles/kit/VKX_SceneManager.h"
+#include "game/driving/vehicles/kit/VKX_WheelCollider.h"
 #include "game/driving/vehicles/sound/CarSounds.h"
 #include "game/shared/core/RemoteValues.h"
 
@@ -46,6 +47,18 @@ void BendNormals(MeshData& panel, const std::vector<Vertex>& undamaged) {
     const vec3 bent = glm::rotation(glm::normalize(before[i]), glm::normalize(now[i])) * GetNormal(undamaged[i]);
     SetNormal(panel.vertices[i], bent);
   }
+}
+
+// Where a part of the body ends that a dent moves from `home` to `p`: the tyre around `wheel` holds it up.
+vec3 HeldByTyre(vec3 home, vec3 p, vec3 wheel, float radius) {
+  constexpr float halfWide = 0.25f, gap = 0.03f;  // metres
+  if (std::abs(p.x - wheel.x) > halfWide) return p;
+  const vec2 from(home.y - wheel.y, home.z - wheel.z), way(p.y - home.y, p.z - home.z);
+  const float a = glm::dot(way, way), b = glm::dot(from, way),
+              c = glm::dot(from, from) - (radius + gap) * (radius + gap);
+  if (c <= 0) return home;
+  if (b >= 0 || b * b < a * c) return p;
+  return home + (p - home) * std::min((-b - std::sqrt(b * b - a * c)) / a, 1.f);
 }
 
 }  // namespace
@@ -113,6 +126,11 @@ void VKX_CarControllerV3::DeformMesh(const Collision& collision, vec3 impact, fl
     if (!panel->renderer) continue;
     const Transform& place = *panel->renderer->transform;
     const vec3 dent = glm::inverse(place.WorldRotation()) * impact * (damageMultiplier / 50);  // 2 cm for each m/s
+    std::vector<std::pair<vec3, float>> wheels;
+    for (const auto& wheel : allWheelColliders)
+      if (wheel && wheel->wheelModel)
+        wheels.emplace_back(place.FromWorld(wheel->wheelModel->transform->WorldPosition()),
+                            wheel->wheelCollider().radius);
     MeshData data = panel->mesh->Data();
     bool changed = false;
     for (int c = 0; c < collision.count; ++c) {
@@ -125,6 +143,7 @@ void VKX_CarControllerV3::DeformMesh(const Collision& collision, vec3 impact, fl
         p += dent * (depth / damageRadius * cosine) + Jitter(home) * (randomizeVertices / 500);
         if (maximumDamage > 0 && glm::distance(p, home) > maximumDamage)
           p = home + glm::normalize(p - home) * maximumDamage;
+        for (const auto& [wheel, radius] : wheels) p = HeldByTyre(home, p, wheel, radius);
         changed = true;
       }
     }
