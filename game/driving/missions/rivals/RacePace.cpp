@@ -2,7 +2,7 @@
 
 namespace {
 
-constexpr float planShare = 0.946f;  // of the plan's speed that a rival of strength 1 drives
+constexpr float planShare = 0.937f;  // of the plan's speed that a rival of strength 1 drives
 
 // On the day. Forms are shares of the race's time; below 0 he is faster than a good player.
 constexpr float goodDays = 0.3f;  // of all
@@ -13,24 +13,43 @@ constexpr float ownUntil = 0.7f;   // share of the race
 float dayForm = usualDay;
 
 // Seconds between him and the player
-constexpr float clearGap = 0.4f;  // between two drivers who are level
-constexpr float ownGap = 1;       // stays as it is; smaller ones are widened
-constexpr float farGap = 0.15f;   // share that is left of what a gap has beyond that
+constexpr float clearGap = 0.4f;                  // between two drivers who are level
+constexpr float tailGap = 0.4f;                   // of the one behind the player, at most
+constexpr float ownGap = 1;                       // stays as it is; smaller ones are widened
+constexpr float nearShare = 0.15f, share = 0.8f;  // of what a gap has beyond that: next to the player; elsewhere
 // His attack on a faster player: when it is at its height, and from when to when, as shares of the race
-constexpr vec2 attacks(0.3f, 0.6f);
+constexpr vec2 attacks(0.35f, 0.75f);
 constexpr float attackLasts = 0.22f;  // before and after
-constexpr float attackers = 0.4f;     // of all rivals: more would shut the player in
 constexpr float attacksFrom = 25;     // seconds of a race in which there is time for it
 // A lead too small to decide who will be ahead, as a share of the race's time: at the start, and at the goal
 constexpr float nearAtStart = 0.02f, nearAtGoal = 0.004f;
 
-constexpr float shortCut = 100;              // metres that no car gains at once by racing
-constexpr float looksAhead = 4;              // metres
-constexpr float launches = 12;               // m/s that he may drive everywhere
-constexpr float makesUp = 9;                 // times the share of the race's time that he is late or early
-constexpr float least = 0.8f, most = 1.12f;  // times his own speed
-constexpr float hunts = 1.18f;               // the most of one who is behind: who leads can be passed
-constexpr float waitsFrom = 5;               // seconds after the start; before, he is never slower than his own speed
+constexpr float shortCut = 100;                 // metres that no car gains at once by racing
+constexpr float looksAhead = 4;                 // metres
+constexpr float launches = 12;                  // m/s that he may drive everywhere
+constexpr float startsWithin = 100;             // metres
+constexpr float makesUp = 9, makesUpNear = 27;  // times the share of the race's time that he is late or early
+constexpr float pressedFrom = 0.5f;             // seconds that he is ahead of where he means to be
+
+// Times his own speed
+constexpr float least = 0.8f, most = 1.12f;
+constexpr float hunts = 1.18f;        // the most of one who is behind: who leads can be passed
+constexpr float waitsFrom = 5;        // seconds after the start; before, he is never slower than his own speed
+constexpr float gathersSpeed = 0.3f;  // in a second, behind a bad bend
+// In the player's sight
+constexpr vec2 inSight(-8, 90);                  // metres before him
+constexpr float onOpenRoad = 1.03f;              // all that his car has
+constexpr float worstBend = 0.82f;               // the least there
+constexpr float leaves = 1.05f, passes = 1.13f;  // the most: ahead of the player, and beside him
+constexpr float openRoad = 0.98f;                // share of what the next bend allows, below which the engine decides
+
+// On a drag strip his car is about like the player's, and they stay door to door until the last part.
+constexpr float likePlayers = 0.6f;        // the rest is his own strength
+constexpr float learns = 0.7f;             // share of what the player's car can do that he sees in a second
+constexpr float dragShare = 0.93f;         // of that speed
+constexpr float doorToDoor = 40;           // metres between them for which he would double it,
+constexpr vec2 doorWithin(-0.03f, 0.05f);  // within these shares
+constexpr float dragDecides = 0.7f;        // share of the race
 
 }  // namespace
 
@@ -44,17 +63,19 @@ void RacePace::NewDay() {
     dayForm = Lerp(usualDay, worstDay, (day - goodDays) / (1 - goodDays));
 }
 
-void RacePace::Begin(CoursePlan course, float metres, float strength) {
+void RacePace::Begin(CoursePlan course, float metres, float strength, bool drag, bool isBoss) {
+  *this = {};
   plan = std::move(course);
+  dragRace = drag;
+  boss = isBoss;
   length = std::max(metres, 1.f);
   slowness = 1 / (planShare * strength);
   whole = plan.SecondsTo(length) * slowness;
   formAtFirst = whole * Random::Range(-ownForm, ownForm);
   formInTheEnd = whole * dayForm;
   behindPlayer = dayForm > 0;
-  const bool dares = whole > attacksFrom && Random::Chance(attackers);
-  attacksAt = dares ? Random::Range(attacks.x, attacks.y) : INFINITY;
-  ownPlace = playersPlace = 0;
+  attacksAt = whole > attacksFrom ? Random::Range(attacks.x, attacks.y) : INFINITY;
+  playersCar = 1 / slowness;
 }
 
 float RacePace::SecondsTo(float metres) const {
@@ -65,29 +86,62 @@ float RacePace::SecondsTo(float metres) const {
 
 // A close race is decided long before the goal: the driver ahead stays ahead until the other is clearly faster. A large
 // gap is drawn together.
-float RacePace::Settle(float gap) {
+float RacePace::Settle(float gap, bool near) {
   const float done = Clamp01(playersPlace / length);
   const float nearThing = whole * Lerp(nearAtStart, nearAtGoal, done);
   if (std::abs(gap) > nearThing) behindPlayer = gap > 0;
   const float size = behindPlayer == (gap > 0) ? std::abs(gap) : 0;  // 0: a lead that is too small to count yet
-  const float wanted = size < ownGap ? Lerp(clearGap, ownGap, size / ownGap) : ownGap + farGap * (size - ownGap);
+  const float wanted =
+      size < ownGap ? Lerp(clearGap, ownGap, size / ownGap) : ownGap + (near ? nearShare : share) * (size - ownGap);
   if (!behindPlayer) return -wanted;
-  return Lerp(wanted, -clearGap, Clamp01(2 - 2 * std::abs(done - attacksAt) / attackLasts));
+  if (!near) return wanted;
+  return Lerp(std::min(wanted, tailGap), -clearGap, Clamp01(2 - 2 * std::abs(done - attacksAt) / attackLasts));
 }
 
-float RacePace::Speed(float seconds, vec3 here, const vec3* player) {
-  if (plan.Empty()) return INFINITY;
-  ownPlace = plan.Follow(ownPlace, here);
-  float due = seconds;  // where he means to be now, as seconds of his own race
-  if (player) {
-    const float place = plan.Follow(playersPlace, *player);
-    if (place < playersPlace + shortCut) playersPlace = place;
-    const float players = SecondsTo(playersPlace);
-    due = players - Settle(players - seconds);
+// On a circuit the grid lies before the beginning of the plan, which only knows cars that stand there.
+float RacePace::Reached() const {
+  const float place = ownPlace + looksAhead, reached = plan.SpeedReached(place);
+  if (ownPlace > startsWithin) return std::max(reached, launches);
+  return std::max({reached, std::min(plan.SpeedAt(place), plan.SpeedReached(place - grid)), launches});
+}
+
+float RacePace::BesidePlayer(const Player& player, float passed) {
+  if (player.speed > launches) {
+    const float planned = std::max(plan.SpeedReached(playersPlace), launches);
+    playersCar = Lerp(playersCar, player.speed / planned, Clamp01(learns * passed));
   }
-  const float late = due - SecondsTo(ownPlace);
-  const float own = std::max(plan.SpeedReached(ownPlace + looksAhead), launches) / slowness;
+  const float car = std::pow(playersCar, likePlayers) * std::pow(1 / slowness, 1 - likePlayers);
+  const float door = ownPlace > dragDecides * length
+                         ? 0
+                         : glm::clamp((playersPlace - ownPlace) / doorToDoor, doorWithin.x, doorWithin.y);
+  return Reached() * car * (dragShare - formInTheEnd / whole + door);
+}
+
+float RacePace::Speed(float seconds, vec3 here, const Player* player) {
+  if (plan.Empty()) return INFINITY;
+  const float passed = seconds - std::exchange(now, seconds);
+  ownPlace = plan.Follow(ownPlace, here);
+  if (grid == 0) grid = std::min(ownPlace, 0.f);
+  float due = seconds;  // where he means to be now, as seconds of his own race
+  bool near = false, seen = false;
+  if (player) {
+    const float place = plan.Follow(playersPlace, player->place);
+    if (place < playersPlace + shortCut) playersPlace = place;
+    if (dragRace) return BesidePlayer(*player, passed);
+    near = player->next || boss;
+    seen = ownPlace > playersPlace + inSight.x && ownPlace < playersPlace + inSight.y;
+    const float players = SecondsTo(playersPlace);
+    due = players - Settle(players - seconds, near);
+  }
+  const float late = due - SecondsTo(ownPlace), own = Reached();
+  pressed = seen && near && behindPlayer && ownPlace > playersPlace && late < -pressedFrom;
   const float slowest = seconds < waitsFrom ? 1 : least;
   const float fastest = player && behindPlayer ? hunts : most;
-  return own * glm::clamp(1 + makesUp * late / whole, slowest, fastest);
+  float wanted = glm::clamp(1 + (near ? makesUpNear : makesUp) * late / whole, slowest, fastest);
+  if (seen) {
+    const bool open = own < openRoad * plan.SpeedAt(ownPlace + looksAhead);
+    wanted = glm::clamp(wanted, open ? onOpenRoad : worstBend, ownPlace > playersPlace ? leaves : passes);
+  }
+  effort = std::min(wanted, effort + gathersSpeed * passed);
+  return own / slowness * effort;
 }

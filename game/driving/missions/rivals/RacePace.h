@@ -2,28 +2,46 @@
 #include "game/driving/missions/rivals/CoursePlan.h"
 
 // The race that a rival means to drive: his own, by the strength that the mission gives him and by his form on the day.
-// He keeps to it whoever else is in the race, so the player wins by driving well and not by staying near. Only the gap
-// between them is made clear where it is small, and drawn together where it is large: the driver who is ahead by his
-// own pace wins, but the other stays in sight. A player who leads is attacked by some on the way.
+// Most keep to it whoever else is in the race, so a clean drive earns a gap. The two next to the player stay with him:
+// the one behind hangs on his tail and tries to pass, the one ahead can be caught.
+//
+// Nobody waits where the player can see it. There a rival has only his bends to lose time in, and while he is pressed
+// by somebody faster he makes mistakes in them.
 class RacePace {
  public:
+  struct Player {
+    vec3 place;
+    float speed;  // m/s
+    bool next;    // nobody drives between the two
+  };
+
   // Before each race: its rivals have a good day or a usual one. Good days come at regular intervals and not by chance,
   // so a player who drives well does not meet several in a row.
   static void NewDay();
-  void Begin(CoursePlan course, float metres, float strength);  // length of the race; 1 is as fast as a good player
+  // The length of the race; 1 is as strong as a good player. A boss is never far from the player.
+  void Begin(CoursePlan course, float metres, float strength, bool dragRace, bool boss);
   // How fast he drives now, in m/s, `seconds` after the start. Without a course he drives as fast as he can, without a
   // player he races for himself alone.
-  float Speed(float seconds, vec3 here, const vec3* player);
+  float Speed(float seconds, vec3 here, const Player* player);
   float SecondsTo(float metres) const;  // that he means to need
+  bool Pressed() const { return pressed; }
 
  private:
-  float Settle(float gap);  // the player's lead by their own paces, in seconds; returns the lead that he shall have
+  float Settle(float gap, bool near);  // the player's lead by their own paces, in seconds; returns what it shall be
+  float Reached() const;               // m/s, by the plan
+  float BesidePlayer(const Player& player, float passed);
 
   CoursePlan plan;
+  bool dragRace = false, boss = false;
   float length = 0, whole = 0;              // metres and seconds of the race
   float slowness = 1;                       // times the seconds that the plan needs
   float formAtFirst = 0, formInTheEnd = 0;  // seconds later than that: half-way, and at the goal
   float attacksAt = 0;                      // share of the race at which he is ahead of a player who is faster
+  float grid = 0;                           // metres, where he stood at the start
+  float now = 0;                            // seconds after the start
   float ownPlace = 0, playersPlace = 0;     // metres
+  float effort = 1;                         // times his own speed that he drives
+  float playersCar = 1;                     // times the plan's speed that it drives on a drag strip
   bool behindPlayer = true;                 // as he expects to be in the end
+  bool pressed = false;
 };

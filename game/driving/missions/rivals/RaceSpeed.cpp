@@ -138,15 +138,18 @@ void VKX_AIRacingEnhancements::PlanRace() {
   const CoursePlan plan =
       isDragRace ? CoursePlan(way, false, dragTop, dragPull) : CoursePlan(way, isCircuitLoop, plannedTop);
   pace.Begin(plan, way.Length() * float(Laps()) - behindGoal,
-             std::pow(baseSpeedMultiplier * upgradeDifficultySpeedScale / usualSpeed, speedCounts));
+             std::pow(baseSpeedMultiplier * upgradeDifficultySpeedScale / usualSpeed, speedCounts), isDragRace, isBoss);
 }
 
 // The rubber band changes what his car can do; his own pace decides how much of it he uses.
 void VKX_AIRacingEnhancements::KeepPace() {
   if (!aiController) return;
-  std::optional<vec3> player;
-  if (playerTransform && enableRubberBanding) player = playerTransform->WorldPosition();
+  std::optional<RacePace::Player> player;
+  if (playerTransform && playerCarController && enableRubberBanding)
+    player = {playerTransform->WorldPosition(), playerCarController->speed / 3.6f,
+              std::abs(currentRacePosition - playerRacePosition) == 1};
   aiController->pace = pace.Speed(timeSinceRaceStart, transform->WorldPosition(), player ? &*player : nullptr);
+  aiController->pressed = pace.Pressed();
 }
 
 void VKX_AIRacingEnhancements::PushInEmergency() {

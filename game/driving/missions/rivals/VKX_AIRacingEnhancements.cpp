@@ -68,7 +68,9 @@ void VKX_AIRacingEnhancements::RestoreOriginalCarStats() {
   carController->engineTorque = originalEngineTorque;
   carController->steerAngle = originalSteerAngle;
   carController->orgSteerAngle = originalFullLock;
-  if (aiController) aiController->pace = INFINITY;
+  if (!aiController) return;
+  aiController->pace = INFINITY;
+  aiController->pressed = false;
 }
 
 void VKX_AIRacingEnhancements::ApplyDifficultyConfig(const AIDifficultyConfig& config) {

@@ -45,6 +45,7 @@ void RacingTrack::InitializeAIEnhancements() {
     auto* layer = carAIControllers[i]->Get<VKX_AIRacingEnhancements>();
     if (!layer) continue;
     layer->Initialize(player->transform, player->Get<WayPointTracker>(), player);
+    layer->isBoss = i == 0 && mission && IsBoss(mission->markerType);
     Config own = GetPerNpcConfig(mission.get(), int(i), base).value_or(Config(Config::DifficultyLevel::Normal));
     if (mission) PitySystem::ApplyPityReduction(*mission, own);
     layer->ApplyDifficultyConfig(own);

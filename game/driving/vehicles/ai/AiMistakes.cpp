@@ -18,6 +18,7 @@ constexpr float ofTheDay = 0.03f;  // share by which he is faster or slower than
 // After a mistake a driver is careful for a while; after a long time without one he gets careless.
 constexpr double careful = 35, carelessFrom = 100, carelessAt = 160;  // seconds
 constexpr double firstMistake = 10;                                   // seconds after the start, at the earliest
+constexpr double underPressure = 8;                                   // seconds from one to the next
 
 constexpr float quickest = 0.05f, slowest = 0.3f;  // seconds until he reacts to the start signal
 
@@ -31,7 +32,7 @@ using Mistake = VKX_AICarController::Mistake;
 constexpr struct Blunder {
   Mistake kind;
   float lift;  // seconds off the gas behind the bend
-} blunders[] = {{Mistake::Lifts, 1}, {Mistake::RunsWide, 0.7f}, {Mistake::TouchesKerb, 0.4f}};
+} blunders[] = {{Mistake::Lifts, 0.5f}, {Mistake::RunsWide, 0.4f}, {Mistake::TouchesKerb, 0.3f}};
 // With cars near, each of them becomes this one, and LeaveBend looks for it in the list.
 static_assert(blunders[0].kind == Mistake::Lifts);
 
@@ -71,7 +72,7 @@ void VKX_AICarController::MeetBend(const Bend& bend) {
   const float careless = Clamp01(float((since - carelessFrom) / (carelessAt - carelessFrom)));
   const bool fails = Random::Chance(std::max(archetype.mistakeProbability, careless));
   const Blunder& drawn = Random::OneOf(blunders);  // in any case, or the same seed would give another race
-  if (!fails || archetype.mistakeProbability <= 0 || since < careful) return;
+  if (archetype.mistakeProbability <= 0 || since < (pressed ? underPressure : careful) || !(fails || pressed)) return;
   mistake = _alone ? drawn.kind : Mistake::Lifts;  // with cars near, only the mistake that harms nobody else
   _mistakeEnds = INFINITY;
   _lastMistake = Time::fixedNow;

@@ -16,6 +16,7 @@ enum class AIType { FollowWaypoints, ChaseTarget };
 // He races for himself, by what his own tyres allow. What shapes the race as a whole may be set at any time:
 //   archetype                  his character: bolder or calmer in bends, careless, patient, rough
 //   pace                       how fast he means to be here, in straights and bends
+//   pressed                    he makes a mistake in the next bend
 //   limitSpeed, maximumSpeed   holds him back without touching his car
 //   lateralLaneOffset          where on the road he drives when nobody is beside him
 //   cornerSpeedGripFactor      how much grip he counts on
@@ -38,6 +39,7 @@ class VKX_AICarController : public Component, public RoadProbes {
   bool limitSpeed = false;
   float maximumSpeed = 100;  // km/h
   float pace = INFINITY;     // m/s that he means to drive here; he slows down for it, too
+  bool pressed = false;      // by somebody faster behind him
   bool smoothedSteer = true;
   float steeringSensitivity = 1.2f;
   // Metres to the right of the middle of the road, at most `widestWish` of AiLanes.cpp. It counts from some seconds

@@ -137,7 +137,7 @@ TEST_F(FairRaces, OnTheDragStripTheRivalIsFastAtTheLine) {
     if (RacingTrack::IsDragLevel(int(race->Condition(ConditionType::TrackId)))) {
       ++strips;
       TakeCar(*race);
-      EXPECT_GT(Measure(race, 1, 0.9f).fastest, 165);
+      EXPECT_GT(Measure(race, 1, 1).fastest, 165);  // his car is like that of the player, who holds nothing back
     }
   EXPECT_GT(strips, 0);
 }
