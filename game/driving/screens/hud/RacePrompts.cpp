@@ -96,16 +96,18 @@ bool PopupAskNos::LightNitro(VKX_CarControllerV3& car) {
     return true;
   }
   if (!PlayerInfo::Available()) return false;
-  PlayerInfo& player = *PlayerInfo::Instance();
-  if (player.NosAmount(car.carId) < 1) {
-    if (!player.CanPurchaseNos(car.carId)) {
-      if (CanvasManager::Available())
-        CanvasManager::Instance()->ShowGenericText(Say("Not Enough Diamonds!"), Say("Buy more in the shop!"), true);
-      return false;
+  if (!std::exchange(car.nosPaidFor, false)) {
+    PlayerInfo& player = *PlayerInfo::Instance();
+    if (player.NosAmount(car.carId) < 1) {
+      if (!player.CanPurchaseNos(car.carId)) {
+        if (CanvasManager::Available())
+          CanvasManager::Instance()->ShowGenericText(Say("Not Enough Diamonds!"), Say("Buy more in the shop!"), true);
+        return false;
+      }
+      player.PurchaseNos(car.carId);
     }
-    player.PurchaseNos(car.carId);
+    player.ConsumeNos(car.carId);
   }
-  player.ConsumeNos(car.carId);
   car.EnableNosOnVehicle();
   car.UseBoost(true);
   return true;
@@ -113,7 +115,11 @@ bool PopupAskNos::LightNitro(VKX_CarControllerV3& car) {
 
 RacePrompt::Product PopupAskNos::Sold() {
   const auto fit = [] {
-    if (VKX_CarControllerV3* car = CarAtHand()) car->EnableNosOnVehicle();
+    VKX_CarControllerV3* car = CarAtHand();
+    if (!car) return;
+    car->nosEnabled = car->nosPaidFor = true;
+    car->NoS = 100;
+    car->EnableNosOnVehicle();
   };
   return {.name = "nos", .currencies = 7, .ready = Say("Nitro Ready."), .use = {this, fit}};
 }

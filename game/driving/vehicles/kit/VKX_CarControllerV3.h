@@ -101,6 +101,7 @@ class VKX_CarControllerV3 : public Component {
   bool nosEnabled = false;    // the car may use nitro at all
   bool useNOS = false;        // it can now
   bool unlimitedNos = false;  // without paying for it
+  bool nosPaidFor = false;    // one burn, bought during this race
   bool useTurbo = false;
   bool permanentGas = false;
   LiveRaceStatus liveRaceStatus = LiveRaceStatus::None;

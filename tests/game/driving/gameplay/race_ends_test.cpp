@@ -540,6 +540,22 @@ TEST_F(RaceEnds, EachButtonBesideTheRoadDoesWhatItShows) {
 }
 
 // Whoever drives the same race again hears music that suits it, too, and none of it once he has left.
+TEST_F(RaceEnds, NitroBoughtOnTheWayBurnsWhereverItIsSold) {
+  player->SetDiamond(20);
+  Begin(Mission(12));
+  VKX_CarControllerV3& car = *Player();
+  EXPECT_FALSE(car.nosEnabled) << "a race without nitro";
+  canvas->ShowNosPopup();
+  canvas->popupAskNos->Get<RacePrompt>()->Purchase();
+  canvas->popupMessage->okButton->Press();
+  app.Run(0.2f);
+  Input::SetKey("F", true);
+  app.Run(0.2f);
+  Input::SetKey("F", false);
+  EXPECT_TRUE(car.NitroBurns());
+  EXPECT_EQ(player->Diamond(), 0);
+}
+
 TEST_F(RaceEnds, EachHasMusicThatSuitsIt) {
   CopyObject(Template::Load("audio_manager"));
   const RaceMusic& music = *canvas->DrivingHUD()->Get<RaceMusic>();
