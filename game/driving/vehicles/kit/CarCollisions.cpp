@@ -90,6 +90,21 @@ void VKX_CarControllerV3::OnCollisionEnter(Collision& collision) {
   if (useHealth && racing && !externalController) health -= leastHarm + moreWhenHard * Clamp01(cosine * length / hard);
 }
 
+// Under nitro the player shoves a rival out of his way: behind him the flames would burn for nothing.
+void VKX_CarControllerV3::OnCollisionStay(Collision& collision) {
+  if (externalController || !NitroBurns()) return;
+  RigidBody* body = collision.other->Body();
+  const VKX_CarControllerV3* rival = body ? body->Get<VKX_CarControllerV3>() : nullptr;
+  if (!rival || !rival->externalController || rival->isMine) return;
+  constexpr float ahead = 2;                 // metres
+  constexpr float onwards = 20, aside = 35;  // m/s²: more than his brakes and tyres hold
+  const vec3 there = transform->FromWorld(rival->transform->WorldPosition());
+  if (there.z < ahead) return;
+  const vec3 way = transform->Forward() * onwards + transform->Right() * std::copysign(aside, there.x);
+  body->SetVelocity(body->Velocity() + way * Time::fixedStep);
+  body->SetAngularVelocity(body->AngularVelocity() * 0.5f);  // he must not end across the road
+}
+
 // For things that are tagged so. Those of the courses are not: they have sounds of their own.
 void VKX_CarControllerV3::OnTriggerEnter(Collider& other) {
   if (other.object->tag != "GoesFlyingWhenHit" || !IsHurtBy(other)) return;

@@ -198,6 +198,7 @@ class VKX_CarControllerV3 : public Component {
   void OnFixedUpdate() override;
   void OnUpdate() override;
   void OnCollisionEnter(Collision& collision) override;
+  void OnCollisionStay(Collision& collision) override;
   void OnTriggerEnter(Collider& other) override;
 
   MEMBERS(VKX_CarControllerV3, Component, carName, FrontLeftWheelTransform, FrontRightWheelTransform,

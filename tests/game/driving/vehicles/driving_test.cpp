@@ -73,6 +73,23 @@ TEST(Driving, TheHandbrakeSwingsEveryTail) {
   for (const int carId : cars) EXPECT_GT(Course(carId).SlideOnTheHandbrake(), 20) << "car " << carId;
 }
 
+TEST(Driving, NitroIsNotBurntBehindARival) {
+  Course course(0);
+  VKX_CarControllerV3& car = *course.car;
+  VKX_CarControllerV3& rival =
+      *CarManager::Instance()->ReplaceCar(112, {0.3f, 0.42f, 7}, quat(1, 0, 0, 0), true, nullptr, true, false);
+  rival.externalController = true;
+  car.gasInput = 1;
+  car.useBoost = car.useNOS = true;
+  car.UseNOS(true);
+  for (int i = 0; i < 200; ++i) {
+    rival.gasInput = rival.speed < 50;
+    rival.brakeInput = rival.speed > 55 ? 0.5f : 0;
+    course.app.Step();
+  }
+  EXPECT_GT(course.Place().z, rival.transform->WorldPosition().z);
+}
+
 TEST(Driving, AHigherTopSpeedPullsOnFromTheSameGear) {  // as in a slipstream
   Course course(20);
   VKX_CarControllerV3& car = *course.car;
