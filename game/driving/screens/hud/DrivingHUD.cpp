@@ -1,5 +1,6 @@
 #include "game/driving/screens/hud/DrivingHUD.h"
 
+#include "engine/interface/Theme.h"
 #include "engine/physics/Physics.h"
 #include "engine/platform/Screen.h"
 #include "game/driving/gameplay/CarManager.h"
@@ -99,6 +100,7 @@ void DrivingHUD::OnLateUpdate() {
   ShowRoom(online, searching);
   ShowCheckpoints();
   ShowWrongWay();
+  CallOutLeap();
   if (!overlay) {
     overlay = object->Need<DrivingHUDModernizer>();
     overlay->Initialize(this);
@@ -123,10 +125,28 @@ void DrivingHUD::OnHit(VKX_CarControllerV3* car, const Collision& hit) {
   constexpr float hard = 11;   // metres per second
   constexpr double rest = 30;  // seconds between two offers
   if (GameplayManager::Instance()->gameState != GameState::IN_PLAYING || Time::now < nextRewindOffer) return;
-  if (!car->canControl) return;  // somebody gets in
-  if (glm::length(hit.relativeVelocity) < hard) return;
+  if (!car->canControl || leaptEnough) return;  // somebody gets in, or he has won already
+  constexpr float steep = 0.7f;
+  const bool landing = std::abs(hit.contacts[0].normal.y) > steep;
+  if (landing || glm::length(hit.relativeVelocity) < hard) return;
   nextRewindOffer = Time::now + rest;
   CanvasManager::Instance()->ShowRewindButton();
+}
+
+// Tells the grade of a leap where it ends.
+void DrivingHUD::CallOutLeap() {
+  const SharedMission mission = GameplayManager::Instance()->currentMissionData;
+  const RacingTrack* track = GameplayManager::Instance()->CurrentTrack();
+  if (!mission || !track || !GameplayManager::IsIn(GameState::IN_PLAYING)) return;
+  if (!IsOneOf(mission->mType, {MissionType::FloorJump, MissionType::DistanceJump})) return;
+  const bool far = mission->mType == MissionType::DistanceJump;
+  const int gate = far ? track->ClosestUnactivatedGate() : track->FurthestActivatedGate();
+  if (gate <= leaptTo) return;
+  leaptTo = gate;
+  leaptEnough = float(gate) >= mission->Condition(far ? ConditionType::Distance : ConditionType::Floor);
+  constexpr float shown = 1.5f;  // seconds
+  CanvasManager::Instance()->ShowCountDownText(MissionData::ConvertDistanceToTier(gate), shown,
+                                               Theme::ColourNamed(leaptEnough ? "nextTop" : "red"));
 }
 
 // Before the start the gate's banner hangs behind the clock and the name of the district, and neither could be read.
@@ -224,7 +244,8 @@ void DrivingHUD::OnMissionStart() {
   const SharedMission mission = GameplayManager::Instance()->currentMissionData;
   if (!mission) return;
   clockRuns = !mission->IsMultiplayer || mission->mType == MissionType::PickUp;
-  pastStart = false;
+  pastStart = leaptEnough = false;
+  leaptTo = -1;
   ShowPart(pickUpMissionPanel, mission->mType == MissionType::PickUp);
   ShowPart(freeRoamMissionPanel, false);
   ShowParts(freeRoamSpecificUI, mission->IsMultiplayer);

@@ -109,6 +109,7 @@ class DrivingHUD : public Component {
   Routine RewindOffer();
   void ExpectNextPassenger();
   void OnHit(VKX_CarControllerV3* car, const Collision& hit);
+  void CallOutLeap();
 
   bool _missionActive = false;
   bool clockRuns = false;  // this mission has one
@@ -122,5 +123,7 @@ class DrivingHUD : public Component {
   double _nextRoomInfoRefresh = 0;  // by Time::RealNow()
   std::string _roomInfo;
   float wrongFor = 0;  // seconds
+  int leaptTo = -1;    // the gate where his leap ended
+  bool leaptEnough = false;
   Ref<DrivingHUDModernizer> overlay;
 };

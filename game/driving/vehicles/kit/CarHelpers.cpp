@@ -1,6 +1,7 @@
 // What helps the driver: anti-roll bars, steering and traction aids, and a good landing.
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 #include "game/driving/vehicles/kit/VKX_WheelCollider.h"
+#include "game/driving/vehicles/sound/CarSounds.h"
 
 float VKX_CarControllerV3::LocalForwardVelocity() const { return glm::dot(rigid->Velocity(), transform->Forward()); }
 
@@ -78,6 +79,20 @@ void VKX_CarControllerV3::StabilityCheck() {
   underSteering = std::abs(frontSlip) >= ESPThreshold;
   overSteering = std::abs(rearSlip) >= ESPThreshold;
   ESPAct = underSteering || overSteering;
+}
+
+// Where a leap ends, dust flies from under the tyres.
+void VKX_CarControllerV3::Landing() {
+  constexpr float leap = 0.3f, hard = 3;  // seconds, m/s
+  if (_isCarAirborne) {
+    falls = std::max(inAir > 0 ? falls : 0, -rigid->Velocity().y);
+    inAir += Time::fixedStep;
+    return;
+  }
+  if (std::exchange(inAir, 0.f) < leap || falls < hard) return;
+  for (const auto& wheel : allWheelColliders)
+    if (wheel) wheel->Dust();
+  if (CarSounds* sounds = Get<CarSounds>()) sounds->Land(falls);
 }
 
 // In the air the car turns towards a good landing.

@@ -80,7 +80,7 @@ void VKX_Camera::ResetCamera() {
   TPSTiltAngle = 0;
   collisionPos = vec3(0);
   collisionRot = quat(1, 0, 0, 0);
-  shift = 0;
+  shift = sinks = 0;
   orbitX = orbitY = lift = 0;
   reach = 1;
   standing = vec3(0);
@@ -296,10 +296,15 @@ void VKX_Camera::Follow() {
     constexpr float ofOne = 0.09f, farthest = 0.7f;  // metres for each km/h that `playerSpeed` lacks; at most
     const float behind = glm::clamp(ofOne * (playerCar->speed - playerSpeed), -farthest, farthest);
     shift = Lerp(shift, TPSTiltAngle / 10, Clamp01(3 * dt));
+    // In a leap it looks up to the car, and the landing jolts it.
+    constexpr float lowest = 0.8f, lands = 4, jolt = 0.09f;  // metres; m/s lost at once; metres for each of them
+    sinks = Lerp(sinks, playerCar->isCarAirborne() ? lowest : 0, Clamp01(3 * dt));
+    const float before = std::exchange(falls, -playerCar->rigid->Velocity().y);
+    if (before - falls > lands) collisionPos.y -= jolt * (before - falls);
     collisionPos = Lerp(collisionPos, vec3(0), Clamp01(5 * Time::unscaledDelta));
     collisionRot = glm::slerp(collisionRot, quat(1, 0, 0, 0), Clamp01(5 * dt));
     pivot->transform->SetPosition(
-        Lerp(pivot->transform->Position(), collisionPos + vec3(shift, 0, -behind), Clamp01(10 * dt)));
+        Lerp(pivot->transform->Position(), collisionPos + vec3(shift, -sinks, -behind), Clamp01(10 * dt)));
     pivot->transform->SetRotation(glm::slerp(pivot->transform->Rotation(), collisionRot, Clamp01(10 * dt)));
   }
   targetFieldOfView = playerCar->boostInput >= widens

@@ -95,8 +95,9 @@ class VKX_Camera : public Component {
 
   vec3 collisionPos{0}, collisionVector{0};
   quat collisionRot{1, 0, 0, 0}, currentRotation{1, 0, 0, 0};
-  float index = 0;            // what is left of the shake after a hit
-  float shift = 0;            // metres to the side, in a slide
+  float index = 0;             // what is left of the shake after a hit
+  float shift = 0;             // metres to the side, in a slide
+  float sinks = 0, falls = 0;  // in a leap: metres below its usual place; m/s of the car
   float lift = 0, reach = 1;  // degrees above the usual place, and share of its distance, where something is in the way
   vec3 standing{0};           // at the roadside
   struct Unseen {

@@ -66,6 +66,7 @@ void VKX_CarControllerV3::OnFixedUpdate() {
     Clutch();
   }
   AntiRollBars();
+  Landing();
   DriftVariables();
   Consumption();
   if (steeringHelper) SteerHelper();

@@ -226,6 +226,7 @@ class VKX_CarControllerV3 : public Component {
   void Consumption();
   void SteerHelper();
   void TractionHelper();
+  void Landing();
   void StabilityCheck();
   void ReadOwnInputs();
   void ReadKeys();
@@ -268,6 +269,7 @@ class VKX_CarControllerV3 : public Component {
   float velocityAngle = 0, angle = 0, angularVelo = 0, oldRotation = 0;
   float steeringYaw = 0, velocityYaw = 0;
   bool _isCarAirborne = false;
+  float inAir = 0, falls = 0;  // seconds, m/s
 
   // What it has touched and slides past
   vec3 velocityBefore{0}, spinBefore{0};  // before the last fixed step

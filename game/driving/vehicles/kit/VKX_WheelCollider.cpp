@@ -238,6 +238,18 @@ void VKX_WheelCollider::Effects() {
   lastSkidmark = marks ? skidmarks->AddSkidMark(hit.point, hit.normal, totalSlip, lastSkidmark) : -1;
 }
 
+void VKX_WheelCollider::Dust() {
+  if (!smoke) return;
+  constexpr int puffs = 14;
+  const vec2 usual = smoke->speed;
+  const quat backwards = smoke->transform->Rotation();
+  smoke->transform->SetRotation(FromEuler({-12, 0, 0}));
+  smoke->speed = vec2(0.45f, 0.95f) * (carController->speed / 3.6f);
+  smoke->Burst(puffs);
+  smoke->speed = usual;
+  smoke->transform->SetRotation(backwards);
+}
+
 void VKX_WheelCollider::OnUpdate() {
   if (!carController || !carController->Enabled() || carController->isSleeping) return;
   WheelAlign();

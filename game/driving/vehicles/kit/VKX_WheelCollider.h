@@ -32,6 +32,7 @@ class VKX_WheelCollider : public Component {
   void UpdateFrictionCurves(const FrictionCurve& forward, const FrictionCurve& sideways);
   void StopSkidSound() { totalSlip = 0; }
   void ShowSmoke(bool shown) { ShowPart(smoke, shown); }
+  void Dust();  // a cloud that flies along for a moment
 
   void OnStart() override;
   void OnFixedUpdate() override;

@@ -76,6 +76,12 @@ void CarSounds::Any(const Ref<SoundSource>& source, const std::vector<std::strin
 void CarSounds::Crash() {
   Any(crash, VKX_Settings::Instance().crashClips, VKX_Settings::Instance().maxCrashSoundVolume);
 }
+void CarSounds::Land(float falls) {
+  constexpr float loudest = 10;  // m/s
+  if (knock) knock->pitch = 0.7f;
+  Any(knock, VKX_Settings::Instance().knockClips,
+      VKX_Settings::Instance().maxCrashSoundVolume * Clamp01(falls / loudest));
+}
 void CarSounds::BlowOff() { Any(blow, VKX_Settings::Instance().blowoutClip, 0.7f); }
 void CarSounds::StartEngine() {
   if (!gear) return;

@@ -10,7 +10,8 @@ class CarSounds : public Component {
 
   Ref<VKX_CarControllerV3> car;
 
-  void Crash();  // with any of the crash sounds
+  void Crash();            // with any of the crash sounds
+  void Land(float falls);  // m/s
   void BlowOff();
   void StartEngine();
 
