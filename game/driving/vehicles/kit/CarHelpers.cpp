@@ -54,6 +54,23 @@ void VKX_CarControllerV3::SteerHelper() {
   oldRotation = yaw;
 }
 
+// Keys know only full lock. At speed the nose takes its time to turn in, so that a short press leads into the next lane
+// and not across the road. It comes back at once.
+void VKX_CarControllerV3::TurnIn() {
+  constexpr float town = 70, fast = 110;       // km/h
+  constexpr float quickly = 4, calmly = 0.1f;  // radians a second that it gains in a second
+  constexpr float grows = 6;                   // times what it has, more for whoever goes on steering
+  constexpr float knocked = 0.4f;              // radians a second: more than steering changes in a step
+  vec3 turning = rigid->AngularVelocity();
+  const float now = turning.y, before = std::exchange(turned, now);
+  if (externalController || steerInput == 0 || speed < town) return;
+  if (_isCarAirborne || std::abs(now - before) > knocked) return;
+  const float slower = 1 - Clamp01((speed - town) / (fast - town)), has = now * before > 0 ? std::abs(before) : 0;
+  const float most = has + (quickly * slower * slower + calmly + grows * has) * Time::fixedStep;
+  turned = turning.y = glm::clamp(now, -most, most);
+  rigid->SetAngularVelocity(turning);
+}
+
 // Front wheels that steer against a slide lose side grip, so that the tail comes back by itself.
 void VKX_CarControllerV3::TractionHelper() {
   const vec3 up = transform->Up();

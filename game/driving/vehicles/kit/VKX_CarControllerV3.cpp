@@ -70,6 +70,7 @@ void VKX_CarControllerV3::OnFixedUpdate() {
   DriftVariables();
   Consumption();
   if (steeringHelper) SteerHelper();
+  if (steeringHelper) TurnIn();
   if (tractionHelper) TractionHelper();
   if (ESP) StabilityCheck();
   if (VKX_Settings::Instance().behaviorType == BehaviorType::Drift && RearLeftWheelCollider &&

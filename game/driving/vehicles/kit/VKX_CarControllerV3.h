@@ -225,6 +225,7 @@ class VKX_CarControllerV3 : public Component {
   void DriftVariables();
   void Consumption();
   void SteerHelper();
+  void TurnIn();
   void TractionHelper();
   void Landing();
   void StabilityCheck();
@@ -270,6 +271,7 @@ class VKX_CarControllerV3 : public Component {
   float steeringYaw = 0, velocityYaw = 0;
   bool _isCarAirborne = false;
   float inAir = 0, falls = 0;  // seconds, m/s
+  float turned = 0;            // radians a second, in the last step
 
   // What it has touched and slides past
   vec3 velocityBefore{0}, spinBefore{0};  // before the last fixed step

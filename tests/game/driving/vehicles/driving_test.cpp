@@ -73,6 +73,22 @@ TEST(Driving, TheHandbrakeSwingsEveryTail) {
   for (const int carId : cars) EXPECT_GT(Course(carId).SlideOnTheHandbrake(), 20) << "car " << carId;
 }
 
+TEST(Driving, AKeyHeldTooLongAtSpeedLeadsNoFurtherThanTheNextLane) {
+  constexpr float lane = 3.5f;  // metres
+  for (const int carId : {0, 20, 50}) {
+    Course course(carId);
+    VKX_CarControllerV3& car = *course.car;
+    car.gasInput = 1;
+    course.Until(130, true);
+    for (const float key : {1.f, 0.f, -1.f, 0.f}) {
+      car.steerInput = key;
+      course.app.Run(0.35f);
+    }
+    EXPECT_LT(std::abs(course.Place().x), 1.5f * lane) << "car " << carId;
+    EXPECT_GT(car.transform->Forward().z, 0.998f) << "along the road";
+  }
+}
+
 TEST(Driving, NitroIsNotBurntBehindARival) {
   Course course(0);
   VKX_CarControllerV3& car = *course.car;
