@@ -71,6 +71,54 @@ void VKX_CarControllerV3::TurnIn() {
   rigid->SetAngularVelocity(turning);
 }
 
+// On the handbrake a steered car drifts: the steering chooses how far its tail comes out and how tightly it turns, and
+// the engine still pulls. Let go, it drives on where its nose points.
+void VKX_CarControllerV3::Drift() {
+  constexpr float slowest = 30;                    // km/h
+  constexpr float farthest = 30;                   // degrees that its nose points into the bend
+  constexpr float comesOut = 6, straightens = 10;  // times the missing angle, each second
+  constexpr float follows = 0.65f;                 // share of it by which the way turns after the nose
+  constexpr float grip = 8.7f;                     // m/s² towards the inside, for each unit of the tyres' curve
+  constexpr float pulls = 0.5f;                    // share of the engine's force: what a bend leaves of it on any tyres
+  constexpr float coasts = 6, brakes = 15;         // m/s²
+  constexpr float knocked = 1;                     // m/s: more than tyres can change in a step
+  const float dt = Time::fixedStep;
+  const bool pulled = canControl && direction == 1 && handbrakeInput > 0.05f && FrontLeftWheelCollider;
+  const auto yaw = [](vec3 way) { return std::atan2(way.x, way.z); };
+  const vec3 velocity = rigid->Velocity(), along(velocity.x, 0, velocity.z);
+  const bool begins = !drifts && pulled && std::abs(steerInput) > 0.2f && speed > slowest && LocalForwardVelocity() > 0;
+  if (_isCarAirborne || !(drifts || begins)) return void(drifts = false);
+  const vec3 expected = vec3(std::sin(driftWay), 0, std::cos(driftWay)) * driftSpeed;
+  if (begins || glm::distance(along, expected) > knocked) {
+    driftWay = yaw(along);
+    driftSpeed = glm::length(along);
+  }
+  const float out = std::remainder(yaw(transform->Forward()) - driftWay, glm::two_pi<float>());
+  drifts = canControl && speed > slowest / 2 && std::abs(out) < 1.3f && (pulled || std::abs(out) > 0.05f);
+  if (!drifts) {  // the engine has turned freely: it takes hold at once
+    clutchInput = 0;
+    cutGas = false;
+    rawEngineRPM = engineRPM = std::min(engineRPM, 0.9f * maxEngineRPM);
+    return;
+  }
+
+  const WheelCollider& wheel = FrontLeftWheelCollider->wheelCollider();
+  const float held = pulled ? Clamp01(2 * handbrakeInput) : 0, back = (1 - held) * straightens * out;
+  const float bend = grip * wheel.forward.extremumValue * wheel.forward.stiffness / driftSpeed * steerInput;
+  driftWay += (bend + follows * back) * dt;
+  if (gasInput < 0.5f)
+    driftSpeed -= coasts * dt;
+  else if (speed < maxspeed)
+    driftSpeed += (pulls * 2 * engineTorque * TorqueFactor(speed) / (wheel.radius * rigid->mass) +
+                   (NitroBurns() ? nitroPush * NoS / 100 : 0)) *
+                  dt;
+  driftSpeed = std::max(driftSpeed - brakes * brakeInput * dt, 1.f);
+  rigid->SetVelocity({std::sin(driftWay) * driftSpeed, velocity.y, std::cos(driftWay) * driftSpeed});
+  vec3 turning = rigid->AngularVelocity();
+  turning.y = bend + comesOut * held * (glm::radians(farthest) * steerInput * held - out) - (1 - follows) * back;
+  rigid->SetAngularVelocity(turning);
+}
+
 // Front wheels that steer against a slide lose side grip, so that the tail comes back by itself.
 void VKX_CarControllerV3::TractionHelper() {
   const vec3 up = transform->Up();

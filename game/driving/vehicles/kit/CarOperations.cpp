@@ -83,14 +83,13 @@ void VKX_CarControllerV3::UseNOS(bool oneTimeCharge) {
 // Once lit it burns until the tank is empty, then fills again. Besides what the engine gains, the flames push the car,
 // hardest at once: it leaps forward.
 Routine VKX_CarControllerV3::Burn(bool oneTimeCharge) {
-  constexpr float push = 6;  // m/s² with a full tank
   burning = true;
   for (; NoS > emptyTank; co_await FixedStep()) {
     useBoost = false;
     boostInput = nitroTorque;
     const bool pulls = Enabled() && gasInput >= 0.5f && direction == 1;  // a stopped car keeps its inputs
     if (pulls && speed < maxspeed && !_isCarAirborne)
-      rigid->AddForce(transform->Forward() * (push * NoS / 100), ForceMode::Acceleration);
+      rigid->AddForce(transform->Forward() * (nitroPush * NoS / 100), ForceMode::Acceleration);
     NoS -= NoSConsumption * Time::fixedStep;
     NoSRegenerateTime = 0;
   }

@@ -70,9 +70,10 @@ void VKX_CarControllerV3::OnFixedUpdate() {
   DriftVariables();
   Consumption();
   if (steeringHelper) SteerHelper();
-  if (steeringHelper) TurnIn();
+  if (steeringHelper && !drifts) TurnIn();
   if (tractionHelper) TractionHelper();
   if (ESP) StabilityCheck();
+  Drift();
   if (VKX_Settings::Instance().behaviorType == BehaviorType::Drift && RearLeftWheelCollider &&
       RearLeftWheelCollider->wheelCollider().Grounded())
     rigid->AddRelativeTorque(vec3(0, steerInput * _gasInput() * float(direction), 0), ForceMode::Acceleration);

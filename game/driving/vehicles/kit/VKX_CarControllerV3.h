@@ -157,6 +157,7 @@ class VKX_CarControllerV3 : public Component {
   float _boostInput();
   float _fuelInput();
   static constexpr float nitroTorque = 1.12f;  // boostInput while nitro burns
+  static constexpr float nitroPush = 6;        // m/s² with a full tank
   bool NitroBurns() const { return boostInput > 1.02f; }
   float _counterSteerInput() const { return applyCounterSteering ? driftAngle * counterSteeringFactor : 0; }
   float _steerInput() const { return steerInput + _counterSteerInput(); }
@@ -226,6 +227,7 @@ class VKX_CarControllerV3 : public Component {
   void Consumption();
   void SteerHelper();
   void TurnIn();
+  void Drift();
   void TractionHelper();
   void Landing();
   void StabilityCheck();
@@ -272,6 +274,8 @@ class VKX_CarControllerV3 : public Component {
   bool _isCarAirborne = false;
   float inAir = 0, falls = 0;  // seconds, m/s
   float turned = 0;            // radians a second, in the last step
+  bool drifts = false;
+  float driftWay = 0, driftSpeed = 0;  // where it goes, in radians; m/s
 
   // What it has touched and slides past
   vec3 velocityBefore{0}, spinBefore{0};  // before the last fixed step

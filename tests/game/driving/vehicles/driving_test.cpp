@@ -13,13 +13,13 @@
 TEST(Driving, FeelsRightInEveryTier) {
   const struct {
     int carId;
-    float sprint, top;    // 0 to 100 km/h in seconds, km/h
-    float stop, coast;    // metres from 100 km/h, km/h left five seconds after the gas at 120
-    float corner, slide;  // g at 100 km/h, degrees on the handbrake at 60 km/h
+    float sprint, top;  // 0 to 100 km/h in seconds, km/h
+    float stop, coast;  // metres from 100 km/h, km/h left five seconds after the gas at 120
+    float corner;       // g at 100 km/h
     const char* engine;
-  } cases[] = {{0, 6.9f, 162, 22, 75, 2.5f, 46, "four"},
-               {20, 5.1f, 197, 21, 70, 2.5f, 38, "eight"},
-               {50, 4.3f, 260, 18, 65, 2.9f, 29, "twelve"}};
+  } cases[] = {{0, 6.9f, 162, 22, 75, 2.5f, "four"},
+               {20, 5.1f, 197, 21, 70, 2.5f, "eight"},
+               {50, 4.3f, 260, 18, 65, 2.9f, "twelve"}};
   for (const auto& c : cases) {
     const auto expect = [&](const char* what, float is, float wanted) {
       EXPECT_NEAR(is, wanted, 0.1f * wanted) << what << " of car " << c.carId;
@@ -39,8 +39,7 @@ TEST(Driving, FeelsRightInEveryTier) {
 
     expect("corner", Course(c.carId).Corner(), c.corner);
     Course wide(c.carId);
-    const float slide = wide.SlideOnTheHandbrake();
-    expect("slide on the handbrake", slide, c.slide);
+    wide.SlideOnTheHandbrake();
     wide.app.Run(0.5f);
     EXPECT_LT(wide.Slide(), 4) << "the tail comes back";
   }
@@ -71,6 +70,25 @@ TEST(Driving, TheHandbrakeSwingsEveryTail) {
   }
   EXPECT_FALSE(cars.empty());
   for (const int carId : cars) EXPECT_GT(Course(carId).SlideOnTheHandbrake(), 20) << "car " << carId;
+}
+
+TEST(Driving, ADriftCostsNoSpeed) {
+  for (const int carId : {0, 20, 50}) {
+    const auto leaves = [&](bool drift) {
+      Course course(carId);
+      VKX_CarControllerV3& car = *course.car;
+      car.gasInput = 1;
+      course.Until(75, true);
+      car.steerInput = 1;
+      car.handbrakeInput = drift;
+      for (int i = 0; i < 200 && car.transform->Forward().z > 0; ++i) course.app.Step();
+      car.steerInput = car.handbrakeInput = 0;
+      course.app.Run(1);
+      EXPECT_LT(course.Slide(), 3);
+      return car.speed;
+    };
+    EXPECT_GT(leaves(true), 0.95f * leaves(false)) << "car " << carId;
+  }
 }
 
 TEST(Driving, AKeyHeldTooLongAtSpeedLeadsNoFurtherThanTheNextLane) {
