@@ -432,7 +432,7 @@ std::string MatchScreen::WhatTheStreetWants() const {
 }
 
 void MatchScreen::ShowHint() {
-  static_assert(StreetMatch::maxApplause == 5, "txtTipApplause names this number in every language");
+  static_assert(StreetMatch::maxApplause == 1, "txtTipApplause says that luck never beats a better truck");
   static_assert(StreetMatch::size == 5, "txtTipStreets says in every language what the last street is worth");
   const GameController& game = *GameController::Instance;
   const bool first = game.matchType == MatchType::Tutorial;
@@ -444,7 +444,7 @@ void MatchScreen::ShowHint() {
           LocalizationManager::Translate("txtMatchLate", "Too late, your strongest truck drove off. Send a truck!"));
   else if (first && match->Now() == 1)  // he has just seen some
     Write(hint, LocalizationManager::Translate(
-                    "txtTipApplause", "<sprite=applause> Applause is luck. It makes a truck up to 5 stronger."));
+                    "txtTipApplause", "<sprite=applause> Applause is luck. It only decides between equal trucks."));
   else if (Decides())
     Write(hint, SayTagged("txtMatchDecides", "{0} to {1}, and this street decides. Send a truck!", match->Crowds(me),
                           match->Crowds(Other())));

@@ -23,7 +23,7 @@ class StreetMatch {
   // ui/cards/match.json. Two devices in a room read each other's line-ups by these names.
   static constexpr std::array<std::string_view, size> cardTypes = {"Striker", "Forward", "RightWing", "LeftWing",
                                                                    "Midfield"};
-  static constexpr int maxApplause = 5;  // less than from one taste to the next: luck beats no clearly better truck
+  static constexpr int maxApplause = 1;  // no more: luck only decides between equal trucks
   static constexpr int mostHungry = 3;   // streets; with them a match together is over
 
   enum class Kind {
