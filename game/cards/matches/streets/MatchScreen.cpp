@@ -11,6 +11,7 @@
 #include "game/cards/matches/streets/StreetMusic.h"
 #include "game/cards/matches/streets/StreetWire.h"
 #include "game/cards/record/PlayerInfoStatic.h"
+#include "game/cards/record/events/EventID.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/windows/GenericPopup.h"
 #include "game/cards/windows/SceneChange.h"
@@ -41,8 +42,11 @@ constexpr float hopsApart = 0.12f;                        // seconds from one tr
 constexpr float scoreJump = 0.3f;                         // how much a score grows with each guest …
 constexpr float scoreJumpSeconds = 0.22f;                 // … and how long
 
-StreetMatch::Kind KindOfMatch(MatchType type) {
+StreetMatch::Kind KindOfMatch(const GameController& game) {
+  const MatchType type = game.matchType;
   if (type == MatchType::Tutorial) return StreetMatch::Kind::First;
+  if (type == MatchType::SpecialEvent && EventID(game.SpecialEventID) == EventID::Mirror)
+    return StreetMatch::Kind::Mirror;
   return GameController::MatchIsCoop(type) ? StreetMatch::Kind::Together : StreetMatch::Kind::Duel;
 }
 
@@ -82,7 +86,7 @@ void MatchScreen::Prepare() {
   const StreetMatch::LineUp own = LineUpOf(game.GetMatchupRoster(true), 1);
   const float handicap = GameController::IsMultiplayerMatchtype(type) ? 1 : game.AiStatSupressor;
   const StreetMatch::LineUp theirs = LineUpOf(game.GetMatchupRoster(false), handicap);
-  match = std::make_unique<StreetMatch>(KindOfMatch(type), me == 0 ? own : theirs, me == 0 ? theirs : own,
+  match = std::make_unique<StreetMatch>(KindOfMatch(game), me == 0 ? own : theirs, me == 0 ? theirs : own,
                                         game.MatchSeed());
   const bool beginner = type == MatchType::Tutorial2 ||
                         (type == MatchType::New &&
@@ -364,7 +368,11 @@ Routine MatchScreen::Reveal(Ref<StreetTile> street, StreetMatch::Street played, 
   tile.CountUp(pulls, counting);
   co_await Show(counting);
   if (hurried) tile.Hurry();
-  if (!together) {
+  if (match->GetKind() == StreetMatch::Kind::Mirror && played.winner >= 0 && numbers[0] == numbers[1]) {
+    Write(hint, SayTagged("txtMatchAllEqual", "All equal! The guests follow whoever won last."));
+    ShowPart(hint, true);
+  }
+  if (match->Applauds()) {
     if (played.encores > 0) tile.Call(LocalizationManager::Translate("txtMatchEncore", "Encore!"), {});
     AudioManager::PlaySFX("Match_Applause");
     tile.Applaud(numbers, AsSeen(played.applause), applause);

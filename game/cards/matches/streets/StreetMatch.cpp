@@ -76,26 +76,37 @@ void StreetMatch::Meet(Street& street, Random::Sequence& luck) {
   const bool last = now + 1 == size;
   const auto applaud = [&] {
     for (size_t side = 0; side < 2; ++side) {
-      street.applause[side] = luck.Range(0, maxApplause + 1);
+      street.applause[side] = Applauds() ? luck.Range(0, maxApplause + 1) : 0;
       street.numbers[side] = pulls[side] + street.applause[side];
     }
   };
   applaud();
   const size_t better = pulls[0] >= pulls[1] ? 0 : 1;
   while (kind == Kind::First && street.numbers[better] <= street.numbers[1 - better]) applaud();
-  while (last && street.numbers[0] == street.numbers[1] && crowds[0] == crowds[1]) {
+  while (Applauds() && last && street.numbers[0] == street.numbers[1] && crowds[0] == crowds[1]) {
     applaud();
     ++street.encores;
   }
 
-  if (street.numbers[0] != street.numbers[1]) {
+  if (street.numbers[0] != street.numbers[1])
     street.winner = street.numbers[0] > street.numbers[1] ? 0 : 1;
+  else if (last && crowds[0] == crowds[1])
+    street.winner = LastWinner();
+  if (street.winner >= 0) {
     crowds[size_t(street.winner)] += street.worth;
   } else if (!last) {
     Street& next = streets[size_t(now + 1)];
     next.worth += street.worth;
     next.walkedOn = street.worth;
   }
+}
+
+// Without luck a match that is equal to the end goes to who has won a street last. Nobody has, if both have always sent
+// the same truck: then to the player.
+int StreetMatch::LastWinner() const {
+  for (const Street& street : streets | std::views::reverse)
+    if (street.winner >= 0) return street.winner;
+  return 0;
 }
 
 void StreetMatch::Feed(Street& street) {

@@ -29,6 +29,7 @@ class StreetMatch {
   enum class Kind {
     Duel,     // the stronger truck takes the street's guests; after a tie they walk on to the next street
     First,    // a duel that the first side always wins: its opponent answers, and luck never beats a better truck
+    Mirror,   // a duel without applause
     Together  // both trucks must reach a number, until `mostHungry` streets have stayed hungry
   };
 
@@ -63,6 +64,7 @@ class StreetMatch {
   const Street& Send(Picks picks, Random::Sequence& luck);
 
   Kind GetKind() const { return kind; }
+  bool Applauds() const { return kind == Kind::Duel || kind == Kind::First; }
   int TasteOf(int truckKind) const { return taste[size_t(truckKind)]; }  // added to the pull
   const LineUp& Trucks(int side) const { return trucks[size_t(side)]; }
   const std::vector<Street>& Streets() const { return streets; }  // five, or five more for each round together
@@ -89,6 +91,7 @@ class StreetMatch {
 
  private:
   void Meet(Street& street, Random::Sequence& luck);
+  int LastWinner() const;
   void Feed(Street& street);
   void AskForMore();  // together: the trucks can be sent again, and five more streets want more
 

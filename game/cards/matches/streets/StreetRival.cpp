@@ -8,7 +8,9 @@ namespace {
 constexpr float leastThought = 0.8f, mostThought = 3;  // seconds
 constexpr float answersWithin = 0.4f;                  // once the player has sent his truck
 
-bool AnswersIn(const StreetMatch& match) { return match.GetKind() != StreetMatch::Kind::Duel; }
+bool AnswersIn(const StreetMatch& match) {
+  return match.GetKind() == StreetMatch::Kind::First || match.GetKind() == StreetMatch::Kind::Together;
+}
 
 }  // namespace
 

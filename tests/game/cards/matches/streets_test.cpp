@@ -185,6 +185,29 @@ TEST(Streets, TwoFeedWhatTheyCanTogetherUntilTheThirdStreetStaysHungry) {
   }
 }
 
+// Mirror Street: the same trucks sent in the same way end the same, and somebody wins.
+TEST(Streets, WithoutApplauseOnlyTheChoicesCount) {
+  TestApp app;
+  Random::Sequence chance(4);
+  for (int i = 0; i < 300; ++i) {
+    const StreetMatch::LineUp trucks = Trucks(6, 0, chance);
+    const uint64_t seed = chance.Next();
+    std::array<std::array<int, StreetMatch::size>, 2> orders;
+    for (auto& order : orders) {
+      std::iota(order.begin(), order.end(), 0);
+      chance.Shuffle(order);
+    }
+    std::set<int> winners;
+    for (int again = 0; again < 5; ++again) {
+      StreetMatch match(Kind::Mirror, trucks, trucks, seed);
+      while (!match.Over()) match.Send({orders[0][size_t(match.Now())], orders[1][size_t(match.Now())]}, chance);
+      winners.insert(match.Winner());
+    }
+    EXPECT_EQ(winners.size(), 1u);
+    EXPECT_FALSE(winners.contains(-1));
+  }
+}
+
 TEST(Streets, TheSameSeedIsTheSameTasteEverywhere) {
   TestApp app;
   Random::Sequence chance(5);
