@@ -25,7 +25,6 @@ REGISTER(MatchScreen)
 
 namespace {
 
-constexpr int beginnersTrophies = 50;  // below them the computer plays like a beginner
 constexpr int habit = 2;               // matches in a row in which the weakest truck always went first
 constexpr const char* habitKey = "MatchesWeakestFirst";
 constexpr float betweenStreets = 28;  // canvas units
@@ -88,11 +87,8 @@ void MatchScreen::Prepare() {
   const StreetMatch::LineUp theirs = LineUpOf(game.GetMatchupRoster(false), handicap);
   match = std::make_unique<StreetMatch>(KindOfMatch(game), me == 0 ? own : theirs, me == 0 ? theirs : own,
                                         game.MatchSeed());
-  const bool beginner = type == MatchType::Tutorial2 ||
-                        (type == MatchType::New &&
-                         ((user && game.previousTrophies < beginnersTrophies) || LosingStreak::OpponentPlaysSimply()));
-  const StreetComputer::Manner manner{.arena = opponent ? opponent->arena : 0,
-                                      .beginner = beginner,
+  const bool simple = type == MatchType::Tutorial2 || (type == MatchType::New && LosingStreak::OpponentPlaysSimply());
+  const StreetComputer::Manner manner{.arena = opponent && !simple ? opponent->arena : 0,
                                       .expectsWeakest = QvPrefs::GetInt(habitKey) >= habit};
   if (GameController::IsMultiplayerMatchtype(type))
     rival = std::make_unique<RemoteRival>(me, *match);

@@ -7,7 +7,6 @@ namespace {
 
 // tools/cards/data/match.py tries out these minds. It reads the numbers here; any other change is made there, too.
 constexpr float lossWeighs = 0.5f;  // how much a lost street counts, against one that is won
-constexpr float noise = 0.25f;      // keeps plans from being perfect
 
 float Normal(Random::Sequence& chance, float deviation) {
   const float length = std::sqrt(-2 * std::log(1 - chance.Value()));
@@ -31,7 +30,7 @@ int BestTruck(const StreetView& view, Random::Sequence& chance, int expected = -
         share = Gain(view.mine[truck], view.theirs[size_t(expected)]);
       else
         for (int theirs : view.theirs) share += Gain(view.mine[truck], theirs) / float(count);
-      worth[street][truck] = share * float(view.worth[street]) + Normal(chance, noise);
+      worth[street][truck] = share * float(view.worth[street]) + Normal(chance, view.misjudges);
     }
 
   std::vector<size_t> order(count);
@@ -84,9 +83,6 @@ bool CanLetWinAfter(StreetView view, int mine, int theirs, int needed) {
 
 }  // namespace
 
-int StreetMind::Anybody(const StreetView& view, Chance& chance) { return chance.Range(0, int(view.mine.size())); }
-int StreetMind::WeakestFirst(const StreetView& view, Chance&) { return PlaceOfLeast(view.mine); }
-int StreetMind::StrongestFirst(const StreetView& view, Chance&) { return PlaceOfMost(view.mine); }
 int StreetMind::Planner(const StreetView& view, Chance& chance) { return BestTruck(view, chance); }
 
 int StreetMind::Thinker(const StreetView& view, Chance& chance) {
@@ -94,40 +90,64 @@ int StreetMind::Thinker(const StreetView& view, Chance& chance) {
   return BestTruck(view, chance, BestTruck(theirs, chance));
 }
 
-int StreetMind::Person(const StreetView& view, Chance& chance) {
-  const bool onlyPlans = chance.Range(0, 3) < 2;  // twice out of three times
-  return onlyPlans ? Planner(view, chance) : Thinker(view, chance);
-}
-
-int StreetMind::Beginner(const StreetView& view, Chance& chance) {
-  constexpr float strongestFirst = 0.75f;
-  return chance.Value() < strongestFirst ? StrongestFirst(view, chance) : Anybody(view, chance);
-}
-
 int StreetMind::ExpectingWeakest(const StreetView& view, Chance& chance) {
-  return BestTruck(view, chance, PlaceOfLeast(view.theirs));
+  StreetView sure = view;
+  sure.misjudges = 0;
+  return BestTruck(sure, chance, PlaceOfLeast(view.theirs));
 }
+
 int StreetMind::ExpectingStrongest(const StreetView& view, Chance& chance) {
   return BestTruck(view, chance, PlaceOfMost(view.theirs));
 }
 
-int StreetComputer::Choose(const StreetMatch& match, int side) {
-  const StreetView view = ViewOf(match, side);
+int StreetMind::Impatient(const StreetView& view, Chance& chance) {
+  const bool secondStreet = view.mine.size() + 1 == StreetMatch::size;
+  return secondStreet ? PlaceOfMost(view.mine) : Planner(view, chance);
+}
 
-  // How often it thinks instead of sending any truck: 0 to 1, more with each arena.
-  constexpr float inFirstArena = 0.45f, perArena = 0.07f, most = 0.95f;
-  const float thinks = std::min(inFirstArena + perArena * float(manner.arena), most);
-  constexpr float suspects = 0.8f;  // how often it relies on the player's habit
-  StreetMind::Way way = StreetMind::Anybody;
+int StreetMind::WeakestFirst(const StreetView& view, Chance&) { return PlaceOfLeast(view.mine); }
+
+int StreetMind::Greedy(const StreetView& view, Chance& chance) {
+  constexpr int kept = 2;
+  std::vector<int> order(view.mine.size());
+  std::iota(order.begin(), order.end(), 0);
+  std::ranges::sort(order, {}, [&](int truck) { return view.mine[size_t(truck)]; });
+  const int count = int(order.size());
+  return order[size_t(chance.Range(0, count > kept ? count - kept : count))];
+}
+
+StreetComputer::StreetComputer(Manner manner, uint64_t seed) : manner(manner), chance(seed) {
+  constexpr StreetMind::Way mistakes[] = {StreetMind::Impatient, StreetMind::WeakestFirst, StreetMind::Greedy};
+  mistake = mistakes[chance.Range(0, int(std::size(mistakes)))];
+}
+
+int StreetComputer::Choose(const StreetMatch& match, int side) {
+  constexpr float errsInFirstArena = 0.8f, errs = 0.5f, notices = 0.9f, bluffsPerArena = 0.03f;  // how often: 0 to 1
+  constexpr float hasty = 1.0f;  // how far he misjudges a street
+  const auto happens = [&](float often) { return chance.Value() < often; };
+  StreetView view = ViewOf(match, side);
+  view.misjudges = hasty;
+  StreetMind::Way way = StreetMind::Planner;
   if (expectsStrongest)
     way = StreetMind::ExpectingStrongest;
-  else if (manner.beginner)
-    way = StreetMind::Beginner;
-  else if (manner.expectsWeakest && chance.Value() < suspects)
+  else if (Notices(match, 1 - side) && happens(notices))
     way = StreetMind::ExpectingWeakest;
-  else if (chance.Value() < thinks)
-    way = StreetMind::Person;
+  else if (happens(bluffsPerArena * float(manner.arena)))
+    way = StreetMind::Thinker;
+  else if (happens(manner.arena == 0 ? errsInFirstArena : errs))
+    way = mistake;
   return match.Waiting(side)[size_t(way(view, chance))];
+}
+
+// That the other has always sent his weakest truck, and will do so again.
+bool StreetComputer::Notices(const StreetMatch& match, int other) const {
+  const int needs = manner.expectsWeakest ? 0 : 2;  // streets
+  if (manner.arena == 0 || match.Now() < needs) return false;
+  std::vector<int> pulls;
+  for (int street = 0; street < match.Now(); ++street)
+    pulls.push_back(match.Trucks(other)[size_t(match.Streets()[size_t(street)].picks[size_t(other)])].pull);
+  pulls.push_back(match.Trucks(other)[size_t(match.Weakest(other))].pull);
+  return std::ranges::is_sorted(pulls);
 }
 
 int StreetComputer::Answer(const StreetMatch& match, int side, int otherPick) {

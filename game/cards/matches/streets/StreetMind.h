@@ -5,6 +5,7 @@
 struct StreetView {
   std::vector<int> mine, theirs;  // what each waiting truck draws, applause aside
   std::vector<int> worth;         // of this street and of those to come
+  float misjudges = 0.25f;        // how far off he may be when he weighs a street, in guests
 };
 
 // Each answers with a place in `mine`.
@@ -12,26 +13,27 @@ struct StreetMind {
   using Chance = Random::Sequence;
   using Way = int (*)(const StreetView&, Chance&);
 
-  static int Anybody(const StreetView& view, Chance& chance);
-  static int WeakestFirst(const StreetView& view, Chance& chance);
-  static int StrongestFirst(const StreetView& view, Chance& chance);
-  static int Planner(const StreetView& view, Chance& chance);  // as if the other sent his trucks at random
-  static int Thinker(const StreetView& view, Chance& chance);  // as if the other were a planner
-  static int Person(const StreetView& view, Chance& chance);   // mostly a planner, sometimes a thinker
-  static int Beginner(const StreetView& view, Chance& chance);
+  static int Planner(const StreetView& view, Chance& chance);           // as if the other sent his trucks at random
+  static int Thinker(const StreetView& view, Chance& chance);           // as if the other were a planner
   static int ExpectingWeakest(const StreetView& view, Chance& chance);  // as if the other sent his weakest
   static int ExpectingStrongest(const StreetView& view, Chance& chance);
+
+  // Mistakes that the player can see, and learn from
+  static int Impatient(const StreetView& view, Chance& chance);     // the best truck already goes to the second street
+  static int WeakestFirst(const StreetView& view, Chance& chance);  // what the bay loves least goes first, and so on
+  static int Greedy(const StreetView& view, Chance& chance);        // keeps both best trucks for the richest streets
 };
 
-// The computer behind the trucks of an opponent or a partner.
+// The computer behind the trucks of an opponent or a partner. Each has a mistake of his own.
 class StreetComputer {
  public:
   struct Manner {
-    int arena = 0;  // of the opponent: guesses in the first, thinks more and more often in later ones
-    bool beginner = false;
+    // In the first one he nearly always makes his mistake. In later ones he makes it now and then, notices who always
+    // sends his weakest truck, and more and more often does what the player doesn't expect.
+    int arena = 0;
     bool expectsWeakest = false;  // the player has always begun with his weakest lately
   };
-  StreetComputer(Manner manner, uint64_t seed) : manner(manner), chance(seed) {}
+  StreetComputer(Manner manner, uint64_t seed);
 
   int Choose(const StreetMatch& match, int side);
   void ExpectStrongest() { expectsStrongest = true; }  // from now on
@@ -39,7 +41,10 @@ class StreetComputer {
   static int Answer(const StreetMatch& match, int side, int otherPick);
 
  private:
+  bool Notices(const StreetMatch& match, int other) const;
+
   Manner manner;
   bool expectsStrongest = false;
   Random::Sequence chance;
+  StreetMind::Way mistake;
 };

@@ -28,6 +28,16 @@ StreetMatch::LineUp Trucks(int level, int spread, Random::Sequence& chance) {
   return trucks;
 }
 
+// Players
+using Chance = Random::Sequence;
+int Anybody(const StreetView& view, Chance& chance) { return chance.Range(0, int(view.mine.size())); }
+int StrongestFirst(const StreetView& view, Chance&) {
+  return int(std::ranges::max_element(view.mine) - view.mine.begin());
+}
+int Person(const StreetView& view, Chance& chance) {
+  return chance.Range(0, 3) < 2 ? StreetMind::Planner(view, chance) : StreetMind::Thinker(view, chance);
+}
+
 Choose By(Way way, Random::Sequence& chance) {
   return [way, &chance](const StreetMatch& match, int side) {
     StreetView view;
@@ -39,8 +49,14 @@ Choose By(Way way, Random::Sequence& chance) {
     return waiting[size_t(way(view, chance))];
   };
 }
-Choose By(StreetComputer& computer) {
-  return [&computer](const StreetMatch& match, int side) { return computer.Choose(match, side); };
+// In each match another opponent. `waits`: the player never chooses.
+Choose By(StreetComputer::Manner manner, Random::Sequence& chance, bool waits = false) {
+  auto computer = std::make_shared<std::optional<StreetComputer>>();
+  return [=, &chance](const StreetMatch& match, int side) {
+    if (match.Now() == 0) computer->emplace(manner, chance.Next());
+    if (waits && match.Now() == 2) (*computer)->ExpectStrongest();
+    return (*computer)->Choose(match, side);
+  };
 }
 
 struct Tally {
@@ -70,53 +86,52 @@ Tally Play(int matches, int levelA, int levelB, int spread, const Choose& a, con
 
 }  // namespace
 
-// What makes the match worth playing, measured: no plan beats all others, better trucks help, and the computer plays
-// better in later arenas.
-TEST(Streets, NoPlanWinsAlwaysAndBetterTrucksHelp) {
+// What makes the match worth playing, measured: thinking pays, no plan beats all others, better trucks help, and
+// whoever always sends his trucks in the same order, or never chooses, loses.
+TEST(Streets, ThinkingPaysAndAFixedOrderDoesNot) {
   TestApp app;
   Random::Sequence chance(1);
   constexpr int matches = 2000;
-  StreetComputer arena0({.arena = 0}, 2), arena8({.arena = 8}, 3), beginner({.beginner = true}, 4);
-  StreetComputer expecting({.arena = 5, .expectsWeakest = true}, 5), sawHimWait({.beginner = true}, 6);
-  sawHimWait.ExpectStrongest();
   struct Row {
     const char* who;
     int levelA, levelB, spread;
     Choose a, b;
-    int won;  // percent
+    int least, most;  // percent won
   };
   const auto by = [&](Way way) { return By(way, chance); };
+  const auto arena = [&](int number) { return By({.arena = number}, chance); };
+  const Choose expecting = By({.arena = 5, .expectsWeakest = true}, chance);
+  const Choose idle = by(StrongestFirst);
   const Row rows[] = {
-      {"equal cards, two people", 4, 4, 0, by(StreetMind::Person), by(StreetMind::Person), 49},
-      {"one level more", 5, 4, 0, by(StreetMind::Person), by(StreetMind::Person), 81},
-      {"two levels more", 6, 4, 0, by(StreetMind::Person), by(StreetMind::Person), 94},
-      {"planner against thinker", 4, 4, 0, by(StreetMind::Planner), by(StreetMind::Thinker), 44},
-      {"person, arena 0", 1, 1, 0, by(StreetMind::Person), By(arena0), 65},
-      {"person, arena 8", 8, 8, 1, by(StreetMind::Person), By(arena8), 51},
-      {"random taps, arena 0", 1, 1, 0, by(StreetMind::Anybody), By(arena0), 37},
-      {"strongest first, arena 0", 1, 1, 0, by(StreetMind::StrongestFirst), By(arena0), 8},
-      {"strongest first, beginner", 1, 1, 0, by(StreetMind::StrongestFirst), By(beginner), 36},
-      {"random taps, beginner", 1, 1, 0, by(StreetMind::Anybody), By(beginner), 74},
-      {"person, beginner", 1, 1, 0, by(StreetMind::Person), By(beginner), 97},
-      {"weakest first, arena 0", 1, 1, 0, by(StreetMind::WeakestFirst), By(arena0), 71},
-      {"never chooses, beginner", 1, 1, 0, by(StreetMind::StrongestFirst), By(sawHimWait), 0},
-      {"weakest first, expected", 6, 6, 1, by(StreetMind::WeakestFirst), By(expecting), 29},
+      {"equal cards, two people", 4, 4, 0, by(Person), by(Person), 45, 55},
+      {"one level more, mixed", 5, 4, 1, by(Person), by(Person), 70, 85},
+      {"planner against thinker", 4, 4, 1, by(StreetMind::Planner), by(StreetMind::Thinker), 20, 45},
+      {"person, arena 0", 1, 1, 0, by(Person), arena(0), 62, 80},
+      {"person, arena 1", 2, 2, 1, by(Person), arena(1), 53, 65},
+      {"person, arena 8", 9, 9, 1, by(Person), arena(8), 50, 65},
+      {"thinker, arena 8", 9, 9, 1, by(StreetMind::Thinker), arena(8), 55, 68},
+      {"random taps, arena 1", 2, 2, 1, by(Anybody), arena(1), 20, 34},
+      {"weakest first, arena 1", 2, 2, 1, by(StreetMind::WeakestFirst), arena(1), 15, 34},
+      {"weakest first, expected", 6, 6, 1, by(StreetMind::WeakestFirst), expecting, 0, 15},
+      {"strongest first, arena 0", 1, 1, 0, by(StrongestFirst), arena(0), 0, 10},
+      {"never chooses, arena 0", 1, 1, 0, idle, By({.arena = 0}, chance, true), 0, 6},
+      {"never chooses, arena 8", 9, 9, 1, idle, By({.arena = 8}, chance, true), 0, 6},
   };
   for (const Row& row : rows) {
     const Tally tally = Play(matches, row.levelA, row.levelB, row.spread, row.a, row.b, chance);
     const float percent = 100.f * float(tally.won) / matches;
-    fmt::print(
-        "{:28}{:5.1f} % won ({}), lead changes in {} %, open before the last street in {} %, {:.1f} close streets\n",
-        row.who, percent, row.won, 100 * tally.leadChanged / matches, 100 * tally.openAtTheEnd / matches,
-        float(tally.close) / matches);
-    EXPECT_NEAR(percent, row.won, 3) << row.who;
+    fmt::print("{:28}{:5.1f} % won, lead changes in {} %, open before the last street in {} %, {:.1f} close streets\n",
+               row.who, percent, 100 * tally.leadChanged / matches, 100 * tally.openAtTheEnd / matches,
+               float(tally.close) / matches);
+    EXPECT_GE(percent, row.least) << row.who;
+    EXPECT_LE(percent, row.most) << row.who;
   }
 }
 
 TEST(Streets, EverybodyWinsTheFirstMatchAndNobodyWinsAllOfIt) {
   TestApp app;
   Random::Sequence chance(7);
-  const Way ways[] = {StreetMind::Anybody, StreetMind::Person, StreetMind::WeakestFirst, StreetMind::StrongestFirst};
+  const Way ways[] = {Anybody, Person, StreetMind::WeakestFirst, StrongestFirst};
   std::map<int, int> crowds;
   for (int i = 0; i < 2000; ++i) {
     StreetMatch match(Kind::First, Trucks(1, i % 2, chance), Trucks(5, 2, chance), chance.Next());
