@@ -25,7 +25,7 @@ REGISTER(MatchScreen)
 
 namespace {
 
-constexpr int habit = 2;               // matches in a row in which the weakest truck always went first
+constexpr int habit = 2;  // matches in a row in which the weakest truck always went first
 constexpr const char* habitKey = "MatchesWeakestFirst";
 constexpr float betweenStreets = 28;  // canvas units
 constexpr float streetsHeight = 34;   // above the middle of the screen
@@ -306,7 +306,6 @@ Routine MatchScreen::PlayStreet() {
     co_await NextFrame();
     if (!myPick && Time::now >= rollsOff) {
       tooLate = !lastTruck && !together;
-      if (tooLate) rival->SawHimWait();
       Send(Hasty());
     }
     if (!chosen && rival->Chosen()) {
@@ -401,11 +400,6 @@ void MatchScreen::ShowOther(StreetTile& tile, int truck) {
   card.Get<Group>()->alpha = HandCard::sentAlpha;
 }
 
-// Whoever doesn't choose must not win by it: in a duel it is the truck that he should have saved.
-int MatchScreen::Hasty() const {
-  return match->GetKind() == StreetMatch::Kind::Together ? match->Weakest(me) : match->Strongest(me);
-}
-
 void MatchScreen::Send(int truck) {
   if (!open) return Hurry();
   if (!CanSend() || !match->CanSend(me, truck)) return;
@@ -416,7 +410,7 @@ void MatchScreen::Send(int truck) {
   StreetTile& tile = TileOf(match->Now());
   tile.Send(true, TruckPicture(me, truck), hand[size_t(truck)]->transform->WorldPosition());
   AudioManager::PlaySFX("Match_Horn");
-  rival->Saw(*match, truck);
+  rival->Saw(*match, truck, tooLate);
   ShowPart(hint, false);
 }
 
@@ -445,7 +439,7 @@ void MatchScreen::ShowHint() {
                                                "Tap a truck. The stronger one wins the street's guests!"));
   else if (tooLate)
     Write(hint,
-          LocalizationManager::Translate("txtMatchLate", "Too late, your strongest truck drove off. Send a truck!"));
+          LocalizationManager::Translate("txtMatchLate", "Too late, your weakest truck drove off. Send a truck!"));
   else if (first && match->Now() == 1)  // he has just seen some
     Write(hint, LocalizationManager::Translate(
                     "txtTipApplause", "<sprite=applause> Applause is luck. It only decides between equal trucks."));

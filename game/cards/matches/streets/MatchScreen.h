@@ -65,7 +65,7 @@ class MatchScreen : public Component {
   void WaitForPlayer();
   void ShowHint();
   std::string WhatTheStreetWants() const;
-  int Hasty() const;  // the truck that drives off when the time is over
+  int Hasty() const { return match->Weakest(me); }  // the truck that drives off when the time is over
   Routine Play();
   Routine ShowTaste();
   void LayByStrength();

@@ -96,10 +96,6 @@ int StreetMind::ExpectingWeakest(const StreetView& view, Chance& chance) {
   return BestTruck(sure, chance, PlaceOfLeast(view.theirs));
 }
 
-int StreetMind::ExpectingStrongest(const StreetView& view, Chance& chance) {
-  return BestTruck(view, chance, PlaceOfMost(view.theirs));
-}
-
 int StreetMind::Impatient(const StreetView& view, Chance& chance) {
   const bool secondStreet = view.mine.size() + 1 == StreetMatch::size;
   return secondStreet ? PlaceOfMost(view.mine) : Planner(view, chance);
@@ -121,16 +117,14 @@ StreetComputer::StreetComputer(Manner manner, uint64_t seed) : manner(manner), c
   mistake = mistakes[chance.Range(0, int(std::size(mistakes)))];
 }
 
-int StreetComputer::Choose(const StreetMatch& match, int side) {
+int StreetComputer::Choose(const StreetMatch& match, int side, bool otherWaits) {
   constexpr float errsInFirstArena = 0.8f, errs = 0.5f, notices = 0.9f, bluffsPerArena = 0.03f;  // how often: 0 to 1
   constexpr float hasty = 1.0f;  // how far he misjudges a street
   const auto happens = [&](float often) { return chance.Value() < often; };
   StreetView view = ViewOf(match, side);
   view.misjudges = hasty;
   StreetMind::Way way = StreetMind::Planner;
-  if (expectsStrongest)
-    way = StreetMind::ExpectingStrongest;
-  else if (Notices(match, 1 - side) && happens(notices))
+  if (otherWaits || (Notices(match, 1 - side) && happens(notices)))
     way = StreetMind::ExpectingWeakest;
   else if (happens(bluffsPerArena * float(manner.arena)))
     way = StreetMind::Thinker;

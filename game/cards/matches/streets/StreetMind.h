@@ -16,7 +16,6 @@ struct StreetMind {
   static int Planner(const StreetView& view, Chance& chance);           // as if the other sent his trucks at random
   static int Thinker(const StreetView& view, Chance& chance);           // as if the other were a planner
   static int ExpectingWeakest(const StreetView& view, Chance& chance);  // as if the other sent his weakest
-  static int ExpectingStrongest(const StreetView& view, Chance& chance);
 
   // Mistakes that the player can see, and learn from
   static int Impatient(const StreetView& view, Chance& chance);     // the best truck already goes to the second street
@@ -35,8 +34,8 @@ class StreetComputer {
   };
   StreetComputer(Manner manner, uint64_t seed);
 
-  int Choose(const StreetMatch& match, int side);
-  void ExpectStrongest() { expectsStrongest = true; }  // from now on
+  // `otherWaits`: in the last street the other has not chosen, and his weakest truck drove off.
+  int Choose(const StreetMatch& match, int side, bool otherWaits);
   // When the other's pick may be known: in the first match, and together.
   static int Answer(const StreetMatch& match, int side, int otherPick);
 
@@ -44,7 +43,6 @@ class StreetComputer {
   bool Notices(const StreetMatch& match, int other) const;
 
   Manner manner;
-  bool expectsStrongest = false;
   Random::Sequence chance;
   StreetMind::Way mistake;
 };

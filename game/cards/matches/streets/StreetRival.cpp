@@ -23,7 +23,8 @@ void ComputerRival::Opened(const StreetMatch& match) {
   if (!AnswersIn(match)) pick = Choose(match);
 }
 
-void ComputerRival::Saw(const StreetMatch& match, int playersPick) {
+void ComputerRival::Saw(const StreetMatch& match, int playersPick, bool byItself) {
+  missed = byItself ? missed + 1 : 0;
   if (AnswersIn(match)) pick = StreetComputer::Answer(match, side, playersPick);
   due = std::min(due, float(Time::now) + patience.Range(0.1f, answersWithin));
 }

@@ -6,9 +6,9 @@ class StreetRival {
  public:
   virtual ~StreetRival() = default;
   virtual void Opened(const StreetMatch& match) = 0;  // the present street waits for trucks
-  // The player has sent a truck; in a duel the computer ignores which.
-  virtual void Saw(const StreetMatch& match, int playersPick) = 0;
-  virtual void SawHimWait() {}                                // time was over: his strongest truck drove off by itself
+  // The player has sent a truck, or it drove off by itself when the time was over; in a duel the computer ignores
+  // which.
+  virtual void Saw(const StreetMatch& match, int playersPick, bool byItself) = 0;
   virtual std::optional<int> Pick() = 0;                      // none while he thinks; asked in each frame
   virtual bool Chosen() { return Pick().has_value(); }        // even if the pick is still hidden
   virtual Random::Sequence& Luck() = 0;                       // of the present street, once both have sent
@@ -25,15 +25,12 @@ class ComputerRival : public StreetRival {
   ComputerRival(int side, StreetComputer::Manner manner, uint64_t seed);
 
   void Opened(const StreetMatch& match) override;
-  void Saw(const StreetMatch& match, int playersPick) override;
-  void SawHimWait() override {
-    if (++lateStreets > 1) computer.ExpectStrongest();  // once may happen to anybody
-  }
+  void Saw(const StreetMatch& match, int playersPick, bool byItself) override;
   std::optional<int> Pick() override;
   Random::Sequence& Luck() override { return luck; }
 
  protected:
-  virtual int Choose(const StreetMatch& match) { return computer.Choose(match, side); }
+  virtual int Choose(const StreetMatch& match) { return computer.Choose(match, side, missed > 0); }
   int side;
   float due = 0;  // game time at which it sends
 
@@ -41,7 +38,7 @@ class ComputerRival : public StreetRival {
   StreetComputer computer;
   Random::Sequence luck, patience;
   std::optional<int> pick;
-  int lateStreets = 0;
+  int missed = 0;  // streets in a row for which the player has not chosen
 };
 
 // The trucks that a real player sent in an earlier match.

@@ -54,7 +54,7 @@ class RemoteRival : public Object, public StreetRival {
   RemoteRival(int side, const StreetMatch& match);  // `side` is the player's
 
   void Opened(const StreetMatch& match) override;
-  void Saw(const StreetMatch& match, int playersPick) override { wire.Send(match, playersPick); }
+  void Saw(const StreetMatch& match, int playersPick, bool) override { wire.Send(match, playersPick); }
   std::optional<int> Pick() override { return wire.Pick(match); }
   bool Chosen() override { return wire.Chosen(match.Now()); }
   bool Ready() const override { return wire.Luck(match.Now()).has_value(); }

@@ -54,8 +54,7 @@ Choose By(StreetComputer::Manner manner, Random::Sequence& chance, bool waits = 
   auto computer = std::make_shared<std::optional<StreetComputer>>();
   return [=, &chance](const StreetMatch& match, int side) {
     if (match.Now() == 0) computer->emplace(manner, chance.Next());
-    if (waits && match.Now() == 2) (*computer)->ExpectStrongest();
-    return (*computer)->Choose(match, side);
+    return (*computer)->Choose(match, side, waits && match.Now() > 0);
   };
 }
 
@@ -101,7 +100,7 @@ TEST(Streets, ThinkingPaysAndAFixedOrderDoesNot) {
   const auto by = [&](Way way) { return By(way, chance); };
   const auto arena = [&](int number) { return By({.arena = number}, chance); };
   const Choose expecting = By({.arena = 5, .expectsWeakest = true}, chance);
-  const Choose idle = by(StrongestFirst);
+  const Choose idle = by(StreetMind::WeakestFirst);
   const Row rows[] = {
       {"equal cards, two people", 4, 4, 0, by(Person), by(Person), 45, 55},
       {"one level more, mixed", 5, 4, 1, by(Person), by(Person), 70, 85},
