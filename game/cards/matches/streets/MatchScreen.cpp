@@ -305,7 +305,7 @@ Routine MatchScreen::PlayStreet() {
   while (!myPick || !theirPick || !rival->Ready()) {
     co_await NextFrame();
     if (!myPick && Time::now >= rollsOff) {
-      tooLate = !lastTruck && !together;
+      tooLate = !lastTruck;
       Send(Hasty());
     }
     if (!chosen && rival->Chosen()) {
@@ -418,12 +418,15 @@ void MatchScreen::Send(int truck) {
 std::string MatchScreen::WhatTheStreetWants() const {
   static_assert(StreetMatch::mostHungry == 3, "txtMatchHungry says in every language which street is the last one");
   const int street = match->Now(), asked = match->Present().worth;
-  if (theirPick) {
-    const int brought = match->Trucks(Other())[size_t(*theirPick)].pull;
-    if (brought + match->Trucks(me)[size_t(match->Strongest(me))].pull < asked)
-      return SayTagged("txtMatchSpare", "It stays hungry this time. Save your strong trucks!");
-    return SayTagged("txtMatchMissing", "{0} are there. Bring {1} more!", brought, std::max(asked - brought, 0));
-  }
+  StreetMatch::Picks picks = {-1, -1};
+  if (theirPick) picks[size_t(Other())] = *theirPick;
+  picks = StreetComputer::BestPair(*match, picks);
+  const auto brings = [&](int side) { return match->Trucks(side)[size_t(picks[size_t(side)])].pull; };
+  if (brings(me) + brings(Other()) < asked && match->HungryStreets() + 1 < StreetMatch::mostHungry)
+    return SayTagged("txtMatchSpare", "It stays hungry this time. Save your strong trucks!");
+  if (theirPick)
+    return SayTagged("txtMatchMissing", "{0} are there. Bring {1} more!", brings(Other()),
+                     std::max(asked - brings(Other()), 0));
   if (street > 0 && !match->Streets()[size_t(street - 1)].fed)
     return SayTagged("txtMatchHungry", "Reach {0} together! The third hungry street ends the feast.", asked);
   return SayTagged("txtMatchTogether", "Reach {0} together!", asked);
@@ -437,7 +440,7 @@ void MatchScreen::ShowHint() {
   if (first && match->Now() == 0)
     Write(hint, LocalizationManager::Translate("txtTipFirstTruck",
                                                "Tap a truck. The stronger one wins the street's guests!"));
-  else if (tooLate)
+  else if (tooLate && match->GetKind() != StreetMatch::Kind::Together)
     Write(hint,
           LocalizationManager::Translate("txtMatchLate", "Too late, your weakest truck drove off. Send a truck!"));
   else if (first && match->Now() == 1)  // he has just seen some

@@ -81,6 +81,31 @@ bool CanLetWinAfter(StreetView view, int mine, int theirs, int needed) {
   return CanLetWin(view, needed);
 }
 
+// Together: tries all pairs of trucks for the streets that are left in this round.
+struct PairTrial {
+  const StreetMatch& match;
+  std::array<std::array<bool, StreetMatch::size>, 2> sent{};
+
+  explicit PairTrial(const StreetMatch& match) : match(match) {
+    for (size_t side = 0; side < 2; ++side)
+      for (size_t i = 0; i < StreetMatch::size; ++i) sent[side][i] = match.Trucks(int(side))[i].sent;
+  }
+
+  // How many streets can be fed from this one on, if these trucks go there.
+  int Fed(size_t street, size_t first, size_t second, int hungry) {
+    const int pulls = match.Trucks(0)[first].pull + match.Trucks(1)[second].pull;
+    const bool fed = pulls >= match.Streets()[street].worth;
+    if (!fed && ++hungry == StreetMatch::mostHungry) return 0;
+    int later = 0;
+    sent[0][first] = sent[1][second] = true;
+    for (size_t i = 0; i < StreetMatch::size && street + 1 < match.Streets().size(); ++i)
+      for (size_t j = 0; j < StreetMatch::size; ++j)
+        if (!sent[0][i] && !sent[1][j]) later = std::max(later, Fed(street + 1, i, j, hungry));
+    sent[0][first] = sent[1][second] = false;
+    return fed + later;
+  }
+};
+
 }  // namespace
 
 int StreetMind::Planner(const StreetView& view, Chance& chance) { return BestTruck(view, chance); }
@@ -118,6 +143,8 @@ StreetComputer::StreetComputer(Manner manner, uint64_t seed) : manner(manner), c
 }
 
 int StreetComputer::Choose(const StreetMatch& match, int side, bool otherWaits) {
+  if (match.GetKind() == StreetMatch::Kind::Together) return OrStronger(match, side, BestPair(match)[size_t(side)]);
+
   constexpr float errsInFirstArena = 0.8f, errs = 0.5f, notices = 0.9f, bluffsPerArena = 0.03f;  // how often: 0 to 1
   constexpr float hasty = 1.0f;  // how far he misjudges a street
   const auto happens = [&](float often) { return chance.Value() < often; };
@@ -154,7 +181,8 @@ int StreetComputer::Answer(const StreetMatch& match, int side, int otherPick) {
     return found != trucks.end() ? *found : trucks.front();
   };
   if (match.GetKind() == StreetMatch::Kind::Together)
-    return weakestThat([&](int truck) { return pull(truck) + other >= match.Present().worth; });
+    return OrStronger(match, side,
+                      weakestThat([&](int truck) { return pull(truck) + other >= match.Present().worth; }));
 
   // The first match is a close one: the computer loses the first street and wins what it can of the others, as long as
   // the player will have more guests in the end.
@@ -164,4 +192,31 @@ int StreetComputer::Answer(const StreetMatch& match, int side, int otherPick) {
   std::erase_if(trucks, [&](int truck) { return !CanLetWinAfter(view, pull(truck), other, needed); });
   const bool wins = match.Now() > 0;
   return weakestThat([&](int truck) { return (pull(truck) > other) == wins; });
+}
+
+// Who feeds streets together sometimes brings more than is needed, and lacks it later.
+int StreetComputer::OrStronger(const StreetMatch& match, int side, int truck) {
+  constexpr float wastes = 0.25f;  // how often
+  const auto pull = [&](int one) { return match.Trucks(side)[size_t(one)].pull; };
+  std::vector<int> stronger = match.Waiting(side);
+  std::erase_if(stronger, [&](int one) { return pull(one) <= pull(truck); });
+  return stronger.empty() || chance.Value() >= wastes ? truck : std::ranges::min(stronger, {}, pull);
+}
+
+StreetMatch::Picks StreetComputer::BestPair(const StreetMatch& match, StreetMatch::Picks picks) {
+  PairTrial trial(match);
+  StreetMatch::Picks best = picks;
+  std::array<int, 4> most = {-1};
+  for (int first : match.Waiting(0))
+    for (int second : match.Waiting(1)) {
+      if ((picks[0] >= 0 && first != picks[0]) || (picks[1] >= 0 && second != picks[1])) continue;
+      const int fed = trial.Fed(size_t(match.Now()), size_t(first), size_t(second), match.HungryStreets());
+      const int a = match.Trucks(0)[size_t(first)].pull, b = match.Trucks(1)[size_t(second)].pull;
+      // Of equally good pairs one that feeds this street, with the weakest trucks, and of about the same strength.
+      const std::array<int, 4> good = {fed, a + b >= match.Present().worth, -(a + b), -std::abs(a - b)};
+      if (good <= most) continue;
+      most = good;
+      best = {first, second};
+    }
+  return best;
 }

@@ -37,10 +37,15 @@ class StreetComputer {
   // `otherWaits`: in the last street the other has not chosen, and his weakest truck drove off.
   int Choose(const StreetMatch& match, int side, bool otherWaits);
   // When the other's pick may be known: in the first match, and together.
-  static int Answer(const StreetMatch& match, int side, int otherPick);
+  int Answer(const StreetMatch& match, int side, int otherPick);
+
+  // Together: the trucks of both sides with which most streets are fed in the end. It may be best to leave the present
+  // one hungry. A pick that stands already is taken as it is.
+  static StreetMatch::Picks BestPair(const StreetMatch& match, StreetMatch::Picks picks = {-1, -1});
 
  private:
   bool Notices(const StreetMatch& match, int other) const;
+  int OrStronger(const StreetMatch& match, int side, int truck);
 
   Manner manner;
   Random::Sequence chance;

@@ -7,10 +7,8 @@ namespace {
 
 constexpr float leastThought = 0.8f, mostThought = 3;  // seconds
 constexpr float answersWithin = 0.4f;                  // once the player has sent his truck
-
-bool AnswersIn(const StreetMatch& match) {
-  return match.GetKind() == StreetMatch::Kind::First || match.GetKind() == StreetMatch::Kind::Together;
-}
+constexpr float givesWay = 3;                          // seconds more for a player who may go first
+constexpr int patienceWithPartner = 3;                 // streets in a row
 
 }  // namespace
 
@@ -18,18 +16,25 @@ ComputerRival::ComputerRival(int side, StreetComputer::Manner manner, uint64_t s
     : side(side), computer(manner, seed), luck(seed + 1), patience(seed + 2) {}
 
 void ComputerRival::Opened(const StreetMatch& match) {
+  together = match.GetKind() == StreetMatch::Kind::Together;
   pick.reset();
   due = float(Time::now) + patience.Range(leastThought, mostThought);
-  if (!AnswersIn(match)) pick = Choose(match);
+  if (together && patience.Range(0, 2) == 0) due += givesWay;
+  if (match.GetKind() != StreetMatch::Kind::First) pick = Choose(match);
 }
 
 void ComputerRival::Saw(const StreetMatch& match, int playersPick, bool byItself) {
   missed = byItself ? missed + 1 : 0;
-  if (AnswersIn(match)) pick = StreetComputer::Answer(match, side, playersPick);
+  const bool answers = together ? Time::now < due : match.GetKind() == StreetMatch::Kind::First;
+  if (answers) pick = computer.Answer(match, side, playersPick);
   due = std::min(due, float(Time::now) + patience.Range(0.1f, answersWithin));
 }
 
 std::optional<int> ComputerRival::Pick() { return Time::now >= due ? pick : std::nullopt; }
+
+StreetRival::End ComputerRival::Ended() {
+  return together && missed >= patienceWithPartner ? End::OtherLeft : End::None;
+}
 
 int RecordedRival::Choose(const StreetMatch& match) {
   for (const Cassette::Record& record : CassettePlayer::Instance().records) {

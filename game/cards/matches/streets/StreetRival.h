@@ -19,6 +19,7 @@ class StreetRival {
 };
 
 // A computer opponent or partner. It takes a while to choose, but answers soon once the player has sent his truck.
+// Together it goes first in about half of the streets, and home when the player leaves all the work to it.
 class ComputerRival : public StreetRival {
  public:
   // `side` is the one that the computer plays.
@@ -28,6 +29,7 @@ class ComputerRival : public StreetRival {
   void Saw(const StreetMatch& match, int playersPick, bool byItself) override;
   std::optional<int> Pick() override;
   Random::Sequence& Luck() override { return luck; }
+  End Ended() override;
 
  protected:
   virtual int Choose(const StreetMatch& match) { return computer.Choose(match, side, missed > 0); }
@@ -38,6 +40,7 @@ class ComputerRival : public StreetRival {
   StreetComputer computer;
   Random::Sequence luck, patience;
   std::optional<int> pick;
+  bool together = false;
   int missed = 0;  // streets in a row for which the player has not chosen
 };
 

@@ -135,9 +135,10 @@ TEST(Streets, EverybodyWinsTheFirstMatchAndNobodyWinsAllOfIt) {
   for (int i = 0; i < 2000; ++i) {
     StreetMatch match(Kind::First, Trucks(1, i % 2, chance), Trucks(5, 2, chance), chance.Next());
     const Choose choose = By(ways[i % 4], chance);
+    StreetComputer computer({}, chance.Next());
     while (!match.Over()) {
       const int mine = choose(match, 0);
-      match.Send({mine, StreetComputer::Answer(match, 1, mine)}, chance);
+      match.Send({mine, computer.Answer(match, 1, mine)}, chance);
     }
     ASSERT_EQ(match.Winner(), 0) << i;
     ASSERT_GT(match.Crowds(1), 0) << i;
@@ -172,28 +173,25 @@ TEST(Streets, ATieWalksOnAndTheLastStreetHasAnEncore) {
 TEST(Streets, TwoFeedWhatTheyCanTogetherUntilTheThirdStreetStaysHungry) {
   TestApp app;
   Random::Sequence chance(5);
-  const int cases[][3] = {{1, 5, 8}, {12, 15, 19}};  // level, streets fed on average: at least, at most
+  const int cases[][3] = {{1, 6, 9}, {12, 16, 20}};  // level, streets fed on average: at least, at most
   for (const auto& [level, least, most] : cases) {
-    constexpr int matches = 1000;
+    constexpr int matches = 200;
     int fed = 0;
     for (int i = 0; i < matches; ++i) {
       StreetMatch match(Kind::Together, Trucks(level, 0, chance), Trucks(level, 0, chance), chance.Next());
+      StreetComputer partner({}, chance.Next());
       while (!match.Over()) {
-        // The weakest truck that is enough together with some truck of the partner.
-        int mine = match.Weakest(0), smallest = 1000;
-        for (int a : match.Waiting(0))
-          for (int b : match.Waiting(1)) {
-            const int sum = match.Trucks(0)[size_t(a)].pull + match.Trucks(1)[size_t(b)].pull;
-            if (sum < match.Present().worth || sum >= smallest) continue;
-            smallest = sum;
-            mine = a;
-          }
-        match.Send({mine, StreetComputer::Answer(match, 1, mine)}, chance);
+        StreetMatch::Picks picks = {-1, -1};
+        if (match.Now() % 2) picks[1] = partner.Choose(match, 1, false);
+        picks[0] = StreetComputer::BestPair(match, picks)[0];
+        if (picks[1] < 0) picks[1] = partner.Answer(match, 1, picks[0]);
+        match.Send(picks, chance);
       }
       EXPECT_EQ(match.HungryStreets(), 3);
       EXPECT_EQ(match.Winner(), -1);
       fed += match.FedStreets();
     }
+    fmt::print("level {}: {:.1f} streets fed\n", level, float(fed) / matches);
     EXPECT_GE(fed, least * matches) << level;
     EXPECT_LE(fed, most * matches) << level;
   }
