@@ -11,9 +11,9 @@ void main() {
   float line = floor(lanes + 0.5), fromEnd = min(vUv.y, length_ - vUv.y);
   float middle = step(line, 0.5) * marked, edge = step(halfWidth - 0.6, line * lane);
 
-  // Lines between lanes: 3 m on, 6 m off; a double one in the middle, a whole one at the edge.
-  float from = (vUv.y - pixel.y * 0.5) / 9.0, to = from + pixel.y / 9.0, cellA = floor(from), cellB = floor(to);
-  float dash = ((cellB - cellA) * 0.33 + min(to - cellB, 0.33) - min(from - cellA, 0.33)) * 9.0 * perPixel.y;
+  // Lines between lanes: 2 m on, 4 m off; a double one in the middle, a whole one at the edge.
+  float from = (vUv.y - pixel.y * 0.5) / 6.0, to = from + pixel.y / 6.0, cellA = floor(from), cellB = floor(to);
+  float dash = ((cellB - cellA) * 0.33 + min(to - cellB, 0.33) - min(from - cellA, 0.33)) * 6.0 * perPixel.y;
   float offset = mix(mix(abs(across - line * lane), across - 0.16, middle), across - halfWidth + 0.45, edge);
   float lines = band(offset, 0.068, pixel.x) * mix(dash, 1.0, max(middle, edge)) * clamp((fromEnd - 8.2) * perPixel.y, 0.0, 1.0);
 
@@ -23,12 +23,16 @@ void main() {
   float stop = band(fromEnd - 7.2, 0.22, pixel.y) * step(0.0, vUv.x * (vUv.y - length_ * 0.5)) * step(across, halfWidth - 0.4);
   float white = max(zebra, stop), marks = max(lines, white) * marked;
 
-  // Slabs of different age with a joint between them; stains, cracks in the older ones, the darker tracks of the tyres.
+  // Slabs of different age with a joint between them; stains, cracks in the older ones, the darker tracks of the tyres,
+  // and grain that they have drawn out: its streaks are what rushes by.
   float age = fract(cellB * 0.7549 + floor(side) * 0.5698);
-  float joint = ((cellB - cellA) * 0.005 + min(to - cellB, 0.005) - min(from - cellA, 0.005)) * 9.0 * perPixel.y;
+  float joint = ((cellB - cellA) * 0.018 + min(to - cellB, 0.018) - min(from - cellA, 0.018)) * 6.0 * perPixel.y;
   float crack = clamp(1.0 - abs(page.a - 0.5) * 80.0, 0.0, 1.0) * clamp(1.2 - pixel.x * 12.0, 0.0, 1.0);
   float tracks = clamp(1.0 - abs(abs(fract(lanes) - 0.5) - 0.24) * 7.0, 0.0, 1.0);
-  float worn = 0.79 + 0.44 * page.a - age * (0.10 + 0.08 * crack) - (0.08 * tracks + 0.14 * joint) * marked;
+  float row = floor(vUv.x * 9.0), at = vUv.y * 0.45 + fract(row * 0.618) * 9.0, streak = floor(at), end = at - streak;
+  float luck = fract(fract(row * 0.3183) * 91.7 + fract(streak * 0.7071) * 57.3) - 0.5;
+  float grain = luck * end * (1.0 - end) * clamp(1.4 - pixel.x * 9.0, 0.0, 1.0);
+  float worn = 0.82 + 0.44 * page.a + 0.85 * grain - age * (0.16 + 0.08 * crack) - (0.08 * tracks + 0.30 * joint) * marked;
   vec3 paint = mix(vec3(0.90), vec3(0.93, 0.74, 0.30), middle * (1.0 - white));
   vec3 colour = mix(vColour * worn, paint, marks * (0.62 + 0.36 * page.a));
   // By night it is wet: darker, and the sky shines in it, most where one looks along it.
