@@ -5,10 +5,10 @@
 out vec3 vAt;  // metres across, 0 to 1 ahead, half the width there
 flat out vec3 vColour;
 void main() {
-  float side = (gl_VertexID & 1) * 2 - 1, ahead = gl_VertexID >> 1, wide = iValues0.x + ahead * 4.5;
+  float side = (gl_VertexID & 1) * 2 - 1, ahead = gl_VertexID >> 1, wide = iValues0.x + 1.2 + ahead * 10.0;
   vAt = vec3(side * wide, ahead, wide);
-  vec3 p = toWorld(vec3(vAt.x, 0.04 - iValues0.w, iValues0.z + 0.1 + ahead * 22.0));
-  vColour = vec3(0.23, 0.19, 0.13) * iValues0.y * clamp(2.0 - length(p - uEye.xyz) / 50.0, 0.0, 1.0);
+  vec3 p = toWorld(vec3(vAt.x, 0.04 - iValues0.w, iValues0.z + 0.1 + ahead * 30.0));
+  vColour = vec3(0.20, 0.17, 0.12) * iValues0.y * clamp(2.0 - length(p - uEye.xyz) / 50.0, 0.0, 1.0);
   gl_Position = uView * vec4(p, 1);
   gl_Position.z -= 0.0004 * gl_Position.w;
 }
@@ -18,5 +18,5 @@ flat in vec3 vColour;
 out vec4 oColour;
 void main() {
   float side = vAt.x / vAt.z, across = 1.0 - side * side, away = 1.0 - vAt.y;
-  oColour = vec4(vColour * (across * across * away * away * smoothstep(0.0, 0.12, vAt.y)), 0);
+  oColour = vec4(vColour * (across * away * smoothstep(0.0, 0.2, vAt.y)), 0);
 }

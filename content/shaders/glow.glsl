@@ -21,7 +21,9 @@ void main() {
   float wide = window ? -iRow0.w * min(9.0 / far, 0.8) : iRow0.w * 0.32 + 0.06 + reach * 0.006;
   vColour = iRow1.rgb * clear * clamp(18.0 / (height * 1.5 + 6.0), 0.0, 1.0) * smoothstep(3.0, 8.0, reach);
   vColour *= 1.35 - 0.80 * smoothstep(15.0, 50.0, reach);  // far ones lie over each other
-  if (!window) vColour *= clamp(1.5 - 2.0 * abs(dot(along, uRight.xz)), 0.25, 1.0);  // lamps come suddenly round corners
+  float aside = abs(dot(along, uRight.xz));
+  if (!window) vColour *= clamp(1.5 - 2.0 * aside, 0.25, 1.0);  // lamps come suddenly round corners
+  vColour *= 0.06 + 0.94 * smoothstep(0.06, 0.30, aside);  // straight ahead those of the whole street would pile up
   corner *= seen(vColour);
   vCorner = corner;
   vec2 p = uEye.xz + along * (reach + corner.y * (0.45 * reach + 0.8)) + side * corner.x * wide;
