@@ -15,5 +15,11 @@ void VKX_Chassis::OnFixedUpdate() {
 
 void VKX_Chassis::OnUpdate() {
   lean = Lerp(lean, wanted, Clamp01(9 * Time::delta));
-  transform->SetAngles(lean);
+  // The road is never quite even, and the faster the car, the more its body works on the springs.
+  constexpr float wildFrom = 160, heave = 0.02f;  // km/h; metres
+  constexpr vec3 sway(0.35f, 0, 0.5f);            // degrees
+  const vec3 place = transform->WorldPosition();
+  const float rough = Clamp01(std::abs(car ? car->speed : 0) / wildFrom), along = place.x + place.z;
+  transform->SetAngles(lean + rough * sway * vec3(std::sin(along * 0.37f), 0, std::sin(along * 0.23f)));
+  transform->SetPosition({0, rough * heave * std::sin(along * 0.59f), 0});
 }
