@@ -120,7 +120,7 @@ void DrivingHUD::ShowRoom(bool online, bool searching) {
   Write(multiplayerText, searching ? _roomInfo + " " + Say("Searching for race ...") : _roomInfo);
 }
 
-// A hard hit may have cost the player the race, so he is offered a rewind.
+// A hit that takes most of the speed may have cost the player the race, so he is offered a rewind.
 void DrivingHUD::OnHit(VKX_CarControllerV3* car, const Collision& hit) {
   constexpr float hard = 11;   // metres per second
   constexpr double rest = 30;  // seconds between two offers
@@ -129,8 +129,14 @@ void DrivingHUD::OnHit(VKX_CarControllerV3* car, const Collision& hit) {
   constexpr float steep = 0.7f;
   const bool landing = std::abs(hit.contacts[0].normal.y) > steep;
   if (landing || glm::length(hit.relativeVelocity) < hard) return;
-  nextRewindOffer = Time::now + rest;
-  CanvasManager::Instance()->ShowRewindButton();
+  Run([this, car = Ref(car), before = car->speed]() -> Routine {
+    constexpr float takesAMoment = 0.5f, kept = 0.5f;  // seconds; share of the speed
+    co_await Seconds(takesAMoment);
+    const bool drives = car && car->canControl && GameplayManager::Instance()->gameState == GameState::IN_PLAYING;
+    if (!drives || car->speed > kept * before || Time::now < nextRewindOffer) co_return;
+    nextRewindOffer = Time::now + rest;
+    CanvasManager::Instance()->ShowRewindButton();
+  });
 }
 
 // Tells the grade of a leap where it ends.
