@@ -28,11 +28,15 @@ namespace {
 // Their words are in tools/cards/data/texts.tsv alone: a tip without a row there stays empty.
 constexpr const char* searchTips[] = {"txtTipStreets", "txtTipTaste", "txtTipGrow"};  // the first one is about duels
 constexpr float rollFrom = 1100, rollSeconds = 0.5f, rollApart = 0.09f;               // units to the left, seconds
-constexpr float dropFrom = 700, dropSeconds = 0.35f, dropApart = 0.18f;               // units above, seconds
+constexpr float dropFrom = 700, dropSeconds = 0.35f, dropApart = 0.12f;               // units above, seconds
 constexpr int64_t ticksPerMillisecond = 10'000;
 constexpr float flickSeconds = 0.12f, slowFlickSeconds = 0.22f;  // that each avatar is seen
 constexpr float flicksAfterwards = 0.6f;                         // seconds after the opponent was found
-constexpr const char* flicking = "avatars";                      // the routine that shows them
+constexpr float tapsFrom = 0.5f;                   // seconds: a second press of PLAY is not meant for this screen
+constexpr float trucksSeen = 1, tasteSeen = 1.6f;  // seconds until all of them, and then their new numbers, are there
+constexpr float tasteApart = 0.15f, tasteJump = 1.9f, tasteJumpSeconds = 0.35f;  // seconds; how large a number begins
+constexpr float rockSeconds = 1.1f, rockDegrees = 2.5f, rockApart = 0.17f;
+constexpr const char* flicking = "avatars";  // the routine that shows them
 
 // Lets a card glide to its present place. It starts `from` units away from there.
 void ComeIn(const MatchCard& card, vec2 from, float delay, float seconds) {
@@ -43,13 +47,34 @@ void ComeIn(const MatchCard& card, vec2 from, float delay, float seconds) {
   Tween::Of(rect).Wait(delay).Append(seconds, Ease::OutBack, [=](float t) { rect->SetAt(place + from * (1 - t)); });
 }
 
+// Their engines run while they wait.
+void Rock(const MatchCard& card, float delay) {
+  if (!card.truck) return;
+  Transform* truck = card.truck->transform;
+  Tween::Of(truck).Wait(delay).Call([=] {
+    Tween::Of(truck)
+        .Append(rockSeconds, Ease::Linear,
+                [=](float t) { truck->SetAngles({0, 0, rockDegrees * std::sin(2 * pi * t)}); })
+        .Loop();
+  });
+}
+
 void ShowCards(const VersusSide& side, const MatchupList& lineUp) {
   for (size_t i = 0; i < side.cards.size(); ++i) {
     const Ref<MatchCard>& card = side.cards[i];
     const bool there = i < lineUp.size() && lineUp[i].first;
     ShowPart(card, there);
-    if (there && card) card->Show(lineUp[i].first, lineUp[i].second.cardLevel);
+    if (!there || !card) continue;
+    card->Show(lineUp[i].first, lineUp[i].second.cardLevel);
+    Rock(*card, rockApart * float(i));
   }
+}
+
+void JumpIn(const Ref<Text>& number) {
+  if (!number) return;
+  Transform* shown = number->transform;
+  Tween::Of(shown).Append(tasteJumpSeconds, Ease::OutBack,
+                          [=](float t) { shown->SetScale(vec3(Lerp(tasteJump, 1, t))); });
 }
 
 void ShowWho(const VersusSide& side, const std::string& name, bool isVip, int trophies) {
@@ -66,6 +91,7 @@ void CanvasFindingOpponent::ContinueFrom(const CanvasFindingOpponent& earlier) {
   tipNumber = earlier.tipNumber;
   TotalMatchSearchTime = earlier.TotalMatchSearchTime;
   startCheckMatchFoundTime = earlier.startCheckMatchFoundTime;
+  hurried = earlier.hurried;
 }
 
 void CanvasFindingOpponent::Initialize(MatchType matchType, bool isFinding, bool custom, int) {
@@ -78,6 +104,8 @@ void CanvasFindingOpponent::Initialize(MatchType matchType, bool isFinding, bool
   ShowArena(matchType);
   ShowTip(GameController::MatchIsCoop(matchType));
   Run(FlickAvatars(), flicking);
+  searching = isFinding;
+  openedAt = Time::now;
 
   if (!isFinding) {
     Run(FindOpponent(matchType));
@@ -97,12 +125,29 @@ void CanvasFindingOpponent::OnUpdate() {
   ShowPart(searchingText, customGame);
   if (customGame) ShowPart(tip, false);  // the room's code is in its place
   if (customGame) Write(searchingText, room ? Say("Room Code: {0}", room->name) : Say("Connecting..."));
+  ShowPart(hurryWords, MayHurry() && !hurried);
   if (cancelButton && cancelButton->Active() && ClosePress()) CancelMatchmaking();
 }
 
+// Somebody who plays elsewhere has to be waited for.
+bool CanvasFindingOpponent::MayHurry() const { return !customGame && !QvPhotonManager::OtherPlayer(); }
+
+void CanvasFindingOpponent::Hurry() {
+  if (!MayHurry() || hurried || Time::now - openedAt < tapsFrom) return;
+  hurried = true;
+  if (!searching) return;
+  StopRoutines();
+  QvPhotonManager::LeaveRoom();
+  StartBackupGameDueToNoMatchFound();
+}
+
 Routine CanvasFindingOpponent::FindOpponent(MatchType) {
-  Later(flicksAfterwards, &CanvasFindingOpponent::ShowOpponent);
-  co_await Seconds(meetSeconds);
+  // Who has tapped waits only until he has seen what is new.
+  const auto wait = [this](float seconds, float seen) {
+    return Until([=, this, from = Time::now] { return Time::now - from >= (hurried ? seen : seconds); });
+  };
+  Later(hurried ? 0 : flicksAfterwards, &CanvasFindingOpponent::ShowOpponent);
+  co_await wait(meetSeconds, trucksSeen);
 
   const GameController* game = GameController::Instance.Get();
   const int prize = game && game->currentArena ? Arena::Prize(game->currentArena->betAmount) : 0;
@@ -112,7 +157,7 @@ Routine CanvasFindingOpponent::FindOpponent(MatchType) {
     Write(prizeAmount, Format("<sprite=1> {0:N0}", int(std::lround(float(prize) * t))));
   });
   ShowTaste();
-  co_await Seconds(planSeconds);
+  co_await wait(planSeconds, tasteSeen);
 
   // The screen stays until the match covers it, or the menu comes back: both take it away.
   if (!GameController::Instance) co_return;
@@ -146,6 +191,7 @@ void CanvasFindingOpponent::StartBackupGameDueToNoMatchFound() {
 void CanvasFindingOpponent::CancelMatchmaking() {
   LogWarning("Cancelling matchmaking");
   customGame = false;  // else the code would be written again
+  hurried = true;      // a tap can't bring the match any more
   StopRoutines();
   ShowPart(searchingText, true);
   Write(searchingText, Say("Cancelling search"));
@@ -250,10 +296,27 @@ void CanvasFindingOpponent::ShowOpponent() {
   }
 }
 
+// One kind of truck after the other gets its new number, on both sides at once.
 void CanvasFindingOpponent::ShowTaste() {
   GameController* game = GameController::Instance.Get();
-  if (game) game->tasteShown = true;
-  for (const VersusSide* side : {&player, &opponent})
-    for (const Ref<MatchCard>& card : side->cards)
-      if (card && card->Card() && game) card->ShowTaste(game->TasteOf(card->Card()->type));
+  if (!game) return;
+  game->tasteShown = true;
+  std::string loved;
+  float delay = 0;
+  for (size_t i = 0; i < player.cards.size(); ++i) {
+    for (const VersusSide* side : {&player, &opponent}) {
+      const Ref<MatchCard> card = i < side->cards.size() ? side->cards[i] : nullptr;
+      if (!card || !card->Card()) continue;
+      const int taste = game->TasteOf(card->Card()->type);
+      Tween::Of(card.Get()).Wait(delay).Call([=] {
+        card->ShowTaste(taste);
+        if (taste > 0) JumpIn(card->pull);
+      });
+      if (taste > 0 && side == &player)
+        loved += fmt::format("   <sprite={}> +{}", card->kindIcons[card->Card()->type], taste);
+    }
+    delay += tasteApart;
+  }
+  const std::string bay = LocalizationManager::Translate("txtMatchTaste", "This time the bay loves");
+  Write(tip, fmt::format("<style=D4>{}{}</style>", bay, loved));
 }

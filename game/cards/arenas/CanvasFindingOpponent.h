@@ -16,7 +16,7 @@ FIELDS(VersusSide, avatar, nickname, trophies, cards)
 
 // Covers the menu from PLAY to the match: looks for an opponent, shows him and what is at stake, and starts the match.
 // During the search avatars flick past; then the opponent's trucks come in, and at last today's taste is shown on all
-// trucks, so that the player can plan his first street.
+// trucks, so that the player can plan his first street. A tap ends the search, and shortens the rest.
 class CanvasFindingOpponent : public QvModal {
  public:
   static inline Event<> OnOpponentKnown;  // both line-ups are there: the match can load its pictures
@@ -25,6 +25,7 @@ class CanvasFindingOpponent : public QvModal {
   Ref<Text> prizeAmount;
   Ref<Text> searchingText;  // the code of a room that waits for a friend
   Ref<SceneObject> cancelButton;
+  Ref<SceneObject> hurryWords;  // say that a tap brings the match
   VersusSide player, opponent;
   Ref<SceneObject> unknownMark;  // on the avatar while the opponent is not known yet
   Ref<Image> arenaPicture;
@@ -44,17 +45,19 @@ class CanvasFindingOpponent : public QvModal {
   void Expect(const std::string& nickname, int avatar, int trophies);  // shows the friend who was invited
   void CancelMatchmaking();
   void GiveUp(const std::string& why);  // the same, and the menu says why
+  void Hurry();                         // a tap anywhere
 
   void OnUpdate() override;
   MEMBERS(CanvasFindingOpponent, QvModal, canvasFindingOpponent, canvasOpponentFound, prizeAmount, searchingText,
-          cancelButton, player, opponent, unknownMark, arenaPicture, arenaName, tip, versus, prize, searchSeconds,
-          meetSeconds, planSeconds, CancelMatchmaking)
+          cancelButton, hurryWords, player, opponent, unknownMark, arenaPicture, arenaName, tip, versus, prize,
+          searchSeconds, meetSeconds, planSeconds, CancelMatchmaking, Hurry)
 
  private:
   Routine FindOpponent(MatchType matchType);
   Routine CheckMatchFound(MatchType matchType);
   void StartBackupGameDueToNoMatchFound();
 
+  bool MayHurry() const;
   void ShowPlayer(bool isFinding);
   void ShowArena(MatchType matchType);
   void ShowTip(bool together);
@@ -65,4 +68,6 @@ class CanvasFindingOpponent : public QvModal {
   int64_t startCheckMatchFoundTime = 0;
   int tipNumber = -1;  // −1: none was chosen yet
   bool continues = false;
+  bool searching = false, hurried = false;
+  double openedAt = 0;  // game time
 };
