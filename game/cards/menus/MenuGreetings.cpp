@@ -98,13 +98,15 @@ void StandardUIController::GreetPlayer() {
     Popups()->Profile();
   CheckSeasonEnd();
   const PlayerPrefsHandler& flags = *PlayerPrefsHandler::Instance();
-  if (flags.TutorialOneComplete() == 1 && flags.TutorialTwoComplete() == 1) VerifyAndGiveGrant();
+  // While a new arena fills the screen, gifts and the question how he likes the game wait for the next visit.
+  const bool alone = !PopupManager::PopupsBlocked;
+  if (alone && flags.TutorialOneComplete() == 1 && flags.TutorialTwoComplete() == 1) VerifyAndGiveGrant();
   CheckDailyCheckInNotification();
   CheckExistingSales(true);
   CheckPointEvent();
   CheckForRemoteConfigPopup();
   CheckCustomPopup();
-  CheckRateDialog();
+  if (alone) CheckRateDialog();
   // Last, as an offer looks whether there is room for it.
   if (SupportChestController* offers = SupportChestController::IfAvailable()) offers->OnReturnToMenu();
 }
@@ -214,6 +216,7 @@ void StandardUIController::SetReturningFromGameParticles() {
   const auto later = [this](void (CollectRewardsParticles::*particles)()) {
     Run([particles]() -> Routine {
       co_await Seconds(1);
+      co_await Until([] { return !PopupManager::PopupsBlocked; });  // seen, not behind the new arena
       if (CollectRewardsParticles::Instance) (CollectRewardsParticles::Instance.Get()->*particles)();
     });
   };

@@ -130,6 +130,7 @@ Routine PopupManager::Choose() {
 }
 
 bool PopupManager::HasRoomFor(PopupType type) const {
+  if (PopupsBlocked) return false;
   std::optional<Entry> last;
   for (auto request = popups.rbegin(); request != popups.rend() && request->first > type; ++request) {
     if (last && !AllowQueuing(*last, *request)) return false;

@@ -44,7 +44,8 @@ class PopupManager : public StrictSingleton<PopupManager> {
   };
   using Sale = std::shared_ptr<CurrentSale>;
   static constexpr float MENU_POPUP_DELAY = 0.05f;  // seconds until the menu asks for its greetings
-  static inline bool PopupsBlocked = false;         // while a chest is opened: every request is thrown away
+  // While a chest is opened or a new arena fills the screen: every request is thrown away.
+  static inline bool PopupsBlocked = false;
 
   PopupManager() { autoFlagDDOL = false; }
   void Tutorial(int menuStep);

@@ -2,6 +2,7 @@
 
 #include "engine/assets/Resources.h"
 #include "engine/platform/OpenAddress.h"
+#include "game/cards/arenas/ArenaReached.h"
 #include "game/cards/arenas/road/ArenaRoad.h"
 #include "game/cards/collection/StatsWindow.h"
 #include "game/cards/collection/UpgradeAll.h"
@@ -163,6 +164,7 @@ void StandardUIController::OnStart() {
     ShowPart(coopBattleButton, arenas->showCoopMode);
     if (arenas->showQuests) QuestManager::CheckQuests(true);
   }
+  ArenaReached::ShowIfNew();
   Run(DisplayMainMenuPopups());
   CheckVIPFeatures();
   CheckPromoCodeNotification();

@@ -6,10 +6,12 @@
 //   guided                     the first guides count as seen; the question for a name still comes
 //   guided "Ava"               the same, and the player is called Ava
 #include "engine/play/PlayScript.h"
+#include "game/cards/arenas/ArenaReached.h"
 #include "game/cards/arenas/CoopModeButton.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/player/PlayerPrefsHandler.h"
 #include "game/cards/record/player/UserData.h"
+#include "game/shared/save/QvPrefs.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 
 namespace {
@@ -18,6 +20,12 @@ void GiveCard(int copies, int id) {
   const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(id);
   if (!card) throw std::runtime_error(fmt::format("no card {}", id));
   Inventory::Instance()->AddCards(card, copies);
+}
+
+// Counts as if he had been in the arena that they lead to.
+void GiveTrophies(int amount) {
+  UserData::Instance->IncrementTrophyCount(amount);
+  QvPrefs::SetInt(ArenaReached::highestShown, UserData::Instance->Arena());
 }
 
 const PlayVerb giveVerb("give", [](PlayStep& step) {
@@ -34,7 +42,7 @@ const PlayVerb giveVerb("give", [](PlayStep& step) {
   else if (what == "hearts")
     player.SetBattlePassPoints(player.GetBattlePassPoints() + amount, false, false);
   else if (what == "trophies")
-    player.IncrementTrophyCount(amount);
+    GiveTrophies(amount);
   else if (what == "plays")
     CoopModeButton::IncreaseCoopCount(amount);
   else if (what == "experience")
