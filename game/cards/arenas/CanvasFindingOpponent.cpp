@@ -10,6 +10,7 @@
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/online/QvPhotonManager.h"
 #include "game/cards/online/RoomSyncListener.h"
+#include "game/cards/record/Inventory.h"
 #include "game/cards/record/PlayerInfoStatic.h"
 #include "game/cards/record/matches/Arena.h"
 #include "game/cards/record/matches/MatchRules.h"
@@ -35,6 +36,7 @@ constexpr float flicksAfterwards = 0.6f;                         // seconds afte
 constexpr float tapsFrom = 0.5f;                   // seconds: a second press of PLAY is not meant for this screen
 constexpr float trucksSeen = 1, tasteSeen = 1.6f;  // seconds until all of them, and then their new numbers, are there
 constexpr float tasteApart = 0.15f, tasteJump = 1.9f, tasteJumpSeconds = 0.35f;  // seconds; how large a number begins
+constexpr float growsAfter = 1.1f;                                               // seconds, when all have rolled in
 constexpr float rockSeconds = 1.1f, rockDegrees = 2.5f, rockApart = 0.17f;
 constexpr const char* flicking = "avatars";  // the routine that shows them
 
@@ -75,6 +77,26 @@ void JumpIn(const Ref<Text>& number) {
   Transform* shown = number->transform;
   Tween::Of(shown).Append(tasteJumpSeconds, Ease::OutBack,
                           [=](float t) { shown->SetScale(vec3(Lerp(tasteJump, 1, t))); });
+}
+
+// A truck that has grown since the last match comes as it was, and then jumps to its new strength.
+void ShowGrowth(const Ref<MatchCard>& card, float delay) {
+  constexpr float from = 0.6f, seconds = 0.5f;  // of its new size
+  Inventory* inventory = Inventory::IfAvailable();
+  if (!inventory || !card || !card->Card()) return;
+  const PlayerInfoStatic& grown = *card->Card();
+  const auto before = inventory->levelsBefore.find(grown.id);
+  const int now = card->Pull();
+  if (before == inventory->levelsBefore.end() || grown.OverallAt(before->second) >= now) return;
+  card->ShowPull(grown.OverallAt(before->second));
+  Tween::Of(card.Get()).Wait(delay).Call([=, id = grown.id] {
+    inventory->levelsBefore.erase(id);
+    card->ShowPull(now);
+    JumpIn(card->pull);
+    if (!card->truck) return;
+    Transform* truck = card->truck->transform;
+    Tween::Of(truck).Append(seconds, Ease::OutBack, [=](float t) { truck->SetScale(vec3(Lerp(from, 1, t))); });
+  });
 }
 
 void ShowWho(const VersusSide& side, const std::string& name, bool isVip, int trophies) {
@@ -221,6 +243,7 @@ void CanvasFindingOpponent::ShowPlayer(bool isFinding) {
     ShowCards(player, game->GetMatchupRoster(true));
   ShowParts(opponent.cards, false);
   Write(opponent.nickname, Say("Looking for somebody..."));
+  for (const Ref<MatchCard>& card : player.cards) ShowGrowth(card, continues ? 0 : growsAfter);
   if (continues) return;
   float delay = 0.1f;
   for (auto card = player.cards.rbegin(); card != player.cards.rend(); ++card, delay += rollApart)

@@ -112,10 +112,11 @@ void StatsWindow::UpgradeAnimation(Action<> afterUpgradeAction, int, int startCa
   Run(Animate(afterUpgradeAction, startCardCount, startUpgradeCost));
 }
 
-// The copies are counted down, the card flashes, and then shows its next level.
+// The copies are counted down, the card flashes and jumps, its truck swells to the new size, and what it has gained
+// stands in place of its strength for a moment.
 Routine StatsWindow::Animate(Action<> afterUpgradeAction, int startCardCount, int startUpgradeCost) {
-  constexpr float countDown = 0.6f, flashLength = 0.1f, jump = 0.14f, rest = 0.25f;  // seconds
-  constexpr float highest = 1.12f;
+  constexpr float countDown = 0.6f, flashLength = 0.1f, jump = 0.16f, swell = 0.5f, rest = 0.3f;  // seconds
+  constexpr float highest = 1.25f, truckFrom = 0.6f, numberFrom = 2.4f;
   cardTile->UpgradeAnimation(countDown, startUpgradeCost, startCardCount);
   co_await Seconds(countDown);
 
@@ -129,10 +130,23 @@ Routine StatsWindow::Animate(Action<> afterUpgradeAction, int startCardCount, in
       if (flash) flash->transform->SetScale(vec3(Lerp(from, to, t)));
     };
   };
+  const auto swellFrom = [](Component* part, float from) {
+    if (!part) return;
+    Transform* shown = part->transform;
+    const vec3 full = shown->Scale();
+    Tween::Of(shown).Append(swell, Ease::OutBack, [=](float t) { shown->SetScale(full * Lerp(from, 1, t)); });
+  };
   Tween::Of(this).Append(jump, Ease::OutCubic, scaleTo(1, highest)).Append(jump, Ease::InCubic, scaleTo(highest, 1));
+  swellFrom(cardTile->playerImage.Get(), truckFrom);
+  swellFrom(cardTile->playerImagenoBG.Get(), truckFrom);
+  const Ref<Text> strength = cardTile->overallText;
+  const int level = playerInfo->Level();
+  Write(strength,
+        fmt::format("<color=#B4F01E>+{}</color>", playerInfo->OverallAt(level) - playerInfo->OverallAt(level - 1)));
+  swellFrom(strength.Get(), numberFrom);
   co_await Seconds(flashLength);
   ShowPart(flash, false);
-  co_await Seconds(2 * jump - flashLength + rest);
+  co_await Seconds(swell - flashLength + rest);
   allowedToClose = true;
   afterUpgradeAction();
 }

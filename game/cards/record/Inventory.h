@@ -48,6 +48,7 @@ class Inventory : public Singleton<Inventory> {
   std::map<std::string, PlayerTypeInfo> playerTypeInfoDictionary;
   std::vector<Roster> rosters;
   CardList newCards, upgradeableCards;
+  std::map<int, int> levelsBefore;  // by id, of the cards that have grown since the player saw them in a match
   bool inventoryLoading = false;
 
   static bool FinishedLoading();

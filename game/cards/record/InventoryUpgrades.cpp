@@ -62,6 +62,7 @@ bool Inventory::UpgradePlayer(const PlayerInfoStatic* asked, bool light) {
   const int experience = card->GetExperienceGains();
   if (!user->Pay(UserData::Purse::Coins, coins)) return false;
 
+  levelsBefore.emplace(card->id, card->Level());
   card->SetLevel(card->Level() + 1);
   card->SetCardCount(card->CardCount() - copies);
   if (light)

@@ -1,4 +1,5 @@
 #pragma once
+#include <cmath>
 #include <string>
 #include <vector>
 
@@ -92,7 +93,8 @@ struct PlayerInfoStatic {
   int DisplayLevel() const;
   int EventDisplayLevel() const;
   int LevelToDisplay(int level) const;  // also for a card of another player
-  static float TruckSize(int displayLevel) { return 1 + 0.03f * float(displayLevel - 1); }  // it grows with the level
+  // It grows with the level, at first by much.
+  static float TruckSize(int displayLevel) { return 1 + 0.09f * std::sqrt(float(std::max(displayLevel, 1) - 1)); }
   int CurrentOverall() const;
   int OverallAt(int level) const;  // of the nearest level that there is: another player's program may send any
 
