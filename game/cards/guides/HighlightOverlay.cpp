@@ -91,10 +91,17 @@ Box HighlightOverlay::Hole() const {
 }
 
 void HighlightOverlay::OnLateUpdate() {
+  constexpr float darkFor = 1.4f, lifts = 0.6f, stays = 0.25f;  // seconds, seconds, of the dark
   if (!canvas || !highlightUnmask) return;
   lit = target.Visible(*canvas);
   ShowPart(screenOverlayGO, lit);
-  if (!lit) return;
+  if (!lit) {
+    litFor = 0;
+    return;
+  }
+  litFor += Time::unscaledDelta;
+  if (Group* dark = screenOverlayGO ? screenOverlayGO->Get<Group>() : nullptr)
+    dark->alpha = Lerp(1, stays, Clamp01((litFor - darkFor) / lifts));
   const Box hole = Hole();
   highlightUnmask->SetWorldPosition(vec3((hole.low + hole.high) * 0.5f, 0));
 }

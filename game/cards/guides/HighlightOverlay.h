@@ -31,7 +31,7 @@ class GuideTarget {
 namespace StandardUI {
 
 // The dark with a lit hole in it. It lets every tap through: what must be out of reach is locked by its owner, so that
-// nobody is shut out by a guide.
+// nobody is shut out by a guide. Soon it lifts, and the rest of the page can be seen again.
 class HighlightOverlay : public Component {
  public:
   Ref<Canvas> canvas;
@@ -58,6 +58,7 @@ class HighlightOverlay : public Component {
   GuideTarget target;
   vec2 highlightUnmaskDefaultSize{0}, currentOffset{0};
   bool lit = false;
+  float litFor = 0;  // seconds
 };
 
 }  // namespace StandardUI

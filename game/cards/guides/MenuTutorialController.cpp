@@ -17,10 +17,18 @@ REGISTER(MenuTutorialController)
 namespace {
 
 constexpr float menuSettles = 0.05f;  // seconds after its scene has loaded
+constexpr int oftenEnough = 2;        // menus that a player left without a look at what a guide pointed at
 
 bool InMenu() { return Scene::Active() && Scene::Active()->name.find("StandardMenu") != std::string::npos; }
 
 bool MatchWasPlayed() { return GameController::Instance && GameController::Instance->matchData.assigned; }
+
+// The way to the next match is free then.
+bool JustLost() {
+  const GameController* game = GameController::Instance.Get();
+  return game && game->matchData.assigned && game->matchData.result == int(MatchResult::Lose) &&
+         !GameController::MatchIsCoop(game->matchType);
+}
 
 TutorialProgress* ProgressOfPlayer() {
   return UserData::Instance ? &UserData::Instance->userDataInfo.tutorialProgress : nullptr;
@@ -153,10 +161,10 @@ bool MenuTutorialController::TakeTurn(const std::string& guide) {
   return true;
 }
 
-// Only one guide at a time points at things, and only one in each visit of the menu.
+// Only one guide at a time points at things, only one in each visit of the menu, and none after a defeat.
 bool MenuTutorialController::CheckActiveTutorials(const TutorialDB& tutorial, int index) const {
   const bool visual = tutorial.tutorialSteps[size_t(index)].VisualStep;
-  if (visual && !HasTurn(tutorial.TutorialID)) return false;
+  if (visual && (!HasTurn(tutorial.TutorialID) || JustLost())) return false;
   return std::ranges::none_of(activeTutorials, [&](const auto& running) {
     return running->ID() == tutorial.TutorialID || (visual && running->isVisual);
   });
@@ -179,7 +187,12 @@ void MenuTutorialController::EndWithMenu() {
   else
     resting.push_back(std::exchange(guidedThisVisit, {}));
   EachRunning([](MenuTutorial& guide) {
-    if (!guide.OutlivesMenu()) guide.CancelTutorial();
+    if (guide.OutlivesMenu()) return;
+    const std::string key = "GuideIgnored_" + guide.ID();
+    const int times = QvPrefs::GetInt(key) + 1;
+    QvPrefs::SetInt(key, times);
+    guide.CancelTutorial();
+    if (times >= oftenEnough) Store(guide.ID(), TutorialProgress::finished);
   });
 }
 
