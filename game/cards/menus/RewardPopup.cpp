@@ -119,6 +119,7 @@ void RewardPopup::Display(const std::string& title, const std::string& additiona
   }
   ScalePanel(true);
   PopulateCardContainer(given.cards, false);
+  if (!std::exchange(shownBefore, false)) Run(PresentNew(given.cards));
   PopulateEmoteContainer(given.emotes);
   PopulateAvatarContainer(given.avatars);
   ShowOkayButton(true);
@@ -127,6 +128,7 @@ void RewardPopup::Display(const std::string& title, const std::string& additiona
 // An empty popup with its title's look.
 void RewardPopup::Begin(const std::string& titleLook, const std::string& additionalText) {
   ClearContainer();
+  if (Group* cards = activeCardContainer ? activeCardContainer->Get<Group>() : nullptr) cards->alpha = 1;
   popupActive = true;
   object->SetActive(true);
   if (titleImage && !titleLook.empty()) titleImage->colour = Theme::ColourNamed(titleLook);
@@ -193,6 +195,7 @@ void RewardPopup::PopupClosed() {
 // Also ends a ShowOkay that waits for its moment: Later() has to come after this.
 void RewardPopup::ScalePanel(bool scaleIn, Action<> finishAction) {
   StopRoutines();
+  if (presented) Destroy(presented.Get());
   Run(Scale(scaleIn, std::move(finishAction)));
 }
 
@@ -257,6 +260,33 @@ void RewardPopup::PopulateCardContainer(const CardQuantities& cardQuantities, bo
     const float place = cards.size() < 2 ? 1 : float(i) - 0.5f;
     tile->SetPlayerCard(cards[i].first, cards[i].second, std::max(0.f, delayScaleMultiplier * place), upgrade);
   }
+}
+
+// Each truck that he did not have comes forward by itself, the rarest last.
+Routine RewardPopup::PresentNew(CardQuantities cards) {
+  constexpr float first = 0.2f, stays = 0.9f, size = 1.8f;  // seconds, seconds
+  constexpr float above = 110, others = 0.12f;              // units; how much of all the others can be seen
+  std::vector<std::pair<const PlayerInfoStatic*, int>> fresh;
+  for (const auto& [card, count] : cards)
+    if (card->CameWith(count)) fresh.emplace_back(card, count);
+  std::ranges::stable_sort(fresh, {}, [](const auto& entry) { return GetRarityAsInt(entry.first->rarity); });
+  if (fresh.empty() || !playerCard) co_return;
+  Group* rest = activeCardContainer->Get<Group>();
+  if (rest) rest->alpha = others;
+  co_await Seconds(first);
+  for (const auto& [card, count] : fresh) {
+    RewardPopupPlayerCard* tile = Copy(playerCard.Get(), object);
+    presented = tile->object;
+    static_cast<Rect&>(*tile->transform).SetAnchor(vec2(0.5f));
+    static_cast<Rect&>(*tile->transform).SetAt({0, above});
+    tile->object->SetActive(true);
+    if (tile->body) tile->body->SetScale(vec3(size, size, 1));
+    tile->SetPlayerCard(card, count, 0, false);
+    AudioManager::PlaySFX("Chest_NewCardUnlocked");
+    co_await Seconds(stays);
+    Destroy(presented.Get());
+  }
+  if (rest) rest->alpha = 1;
 }
 
 void RewardPopup::PopulateUpgradeCard(const PlayerInfoStatic* card) {

@@ -73,6 +73,8 @@ class RewardPopup : public QvWindow {
   void SetExperienceLevelUpPopupContents(int fromXPLvl, int toXPLvl, int fromMultiplier, int toMultiplier,
                                          Action<> okButtonCallback = {}, const std::string& additionalText = {});
 
+  static inline bool shownBefore = false;  // the next cards were shown one by one, as a chest's are
+
   void OnOkButtonClick();
   void PopupClosed();
   void ScalePanel(bool scaleIn, Action<> finishAction = {});
@@ -110,6 +112,7 @@ class RewardPopup : public QvWindow {
   void ShowOkay() { ShowOkayButton(true); }
   void Finish();
   Routine Scale(bool scaleIn, Action<> finishAction);
+  Routine PresentNew(CardQuantities cards);
   float ArrangeCards(size_t count);  // returns the scale of each card
 
   Pending pending;
@@ -117,4 +120,5 @@ class RewardPopup : public QvWindow {
   std::vector<Action<>> waiting;  // called when it closes, also if they were added while it was open
   std::string savedRewardTitle, savedAdditionalText;
   Ref<SceneObject> activeCardContainer;  // has the tiles shown last
+  Ref<SceneObject> presented;            // a new truck that has come forward
 };

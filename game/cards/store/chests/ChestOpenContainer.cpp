@@ -2,6 +2,7 @@
 
 #include "engine/platform/Input.h"
 #include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/menus/RewardPopup.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/chests/Chests.h"
 #include "game/cards/record/player/UserData.h"
@@ -67,11 +68,15 @@ void ChestOpenContainer::OpenChest(ChestType chestType, ChestInfo& chestInfo, co
                                    int numCoins, int numGems, int arenaId, ChestOrigin) {
   // A copy: what a purchase has added is taken out of the definition before the screen ends.
   finishOpenChestAction = [info = std::make_shared<ChestInfo>(chestInfo), playerCards, numCoins, numGems] {
+    RewardPopup::shownBefore = true;
     ShowRewards(*info, playerCards, numCoins, numGems);
   };
   PlayChestSound(ChestSounds::Chest_BeforeChestIsOpened);
   if (closedChest) closedChest->picture = Texture::Load(Chests::GetChestSprite(chestType));
   if (openChest) openChest->picture = Texture::Load(Chests::GetChestSprite(chestType, true));
+  if (chestType == ChestType::WoodenChest)  // a basket holds no ice
+    for (const Ref<CanvasParticles>& particles : {PoppedParticle, ContinuePoppingParticle})
+      if (particles) particles->icon = "star";
   Write(chestNameText, Chests::ChestName(chestInfo));
   Write(arenaText, Say("Arena {0}", arenaId + 1));
   if (chestAnimator) chestAnimator->SetTrigger("ReadyOpen");
