@@ -106,6 +106,18 @@ void RosterSection::Tapped(const PlayerInfoStatic* card, bool inEventRoster) {
       "txtChooseToSwap", "Choose a " + ProjectControl::GetCardNoun(true, false, false) + " to swap!"));
 }
 
+// The list shows the truck in the line-up, and goes back to where the player has chosen it.
+void RosterSection::ShowNewPlace() {
+  constexpr float looks = 1.2f;  // seconds
+  const int before = scrollSnap ? scrollSnap->CurrentPage() : 0;
+  ScrollToSection("Roster");
+  if (before == 0) return;
+  Run([this, before]() -> Routine {
+    co_await Seconds(looks);
+    if (scrollSnap && scrollSnap->CurrentPage() == 0) scrollSnap->LerpToPage(before);
+  });
+}
+
 void RosterSection::ScrollToSection(const std::string& playerType) {
   if (!scrollSnap) return;
   int page = 0;

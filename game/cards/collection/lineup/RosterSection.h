@@ -30,6 +30,7 @@ class RosterSection : public Component {
   Ref<Rect> ShowFingerPointOnCards(bool isActive);
   void UpdateTutorialRosterClick();
   void ScrollToSection(const std::string& playerType);
+  void ShowNewPlace();
 
   void OnStart() override;
   MEMBERS(RosterSection, Component, inventoryItemContainer, strikerContainer, scrollSnap, pullText, ScrollToSelection)
