@@ -26,6 +26,7 @@ struct ChestSlotInfo {
   int specialCardGrantId = -1, specialCardGrantQuantity = -1;
 
   bool IsFree() const { return slotId < 0; }
+  bool IsSmall() const { return timeToOpen < NOTIFICATION_MIN_TIME_TO_OPEN; }  // it takes seconds, not hours
   bool IsCounting() const { return !IsFree() && inCountdown && !readyToOpen; }  // now or later
   bool IsQueued() const;                                                        // its countdown has not begun
   void InitializeAttributes();                                                  // time, price and picture, by its kind

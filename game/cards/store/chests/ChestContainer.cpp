@@ -2,6 +2,7 @@
 
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/matches/controller/GameController.h"
+#include "game/cards/menus/PopupManager.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/ConnectionCheck.h"
 #include "game/cards/record/chests/ChestInfo.h"
@@ -16,6 +17,12 @@
 
 REGISTER(ChestContainer)
 REGISTER(ChestSlotPrefab)
+
+namespace {
+
+constexpr float opensAfter = 0.4f;  // seconds for which a small basket is seen to be ready
+
+}  // namespace
 
 // The places
 
@@ -118,10 +125,20 @@ void ChestSlotPrefab::ShowCountdown(ChestSlotInfo& chest) {
   const bool firstMatch = match && match->matchType == MatchType::Tutorial;
   Write(costToOpenText, firstMatch ? "" : Format("<sprite=0> {0}", GetCostToOpen()));
   Write(timeToOpen, TimeText(chest.TimeRemaining()));
+  sawItCount = sawItCount || chest.TimeRemaining().ticks > 0;
   if (chest.TimeRemaining().ticks > 0 || !SeasonCalendar::TimeIsTrusted()) return;
   chest.FinishCountdown();
+  if (sawItCount && chest.IsSmall()) Later(opensAfter, &ChestSlotPrefab::OpenByItself);
   if (firstMatch && match->ChestFTUECurrentState() == ChestFTUEState::ChestUnlockTimerStart)
     match->SetChestFTUECurrentState(ChestFTUEState::ChestUnlockTimerEnd);
+}
+
+// Who waits for a small basket need not tap it again.
+void ChestSlotPrefab::OpenByItself() {
+  const StandardUIController* menu = StandardUIController::IfAvailable();
+  const bool looksOn = StandardUIController::MainMenuActive() && menu->CurrentPage() == StandardMenuPage::MainMenu &&
+                       !QvModal::ModalOpen() && !PopupManager::PopupsBlocked;
+  if (looksOn && currentState == ChestSlotState::ReadyToOpen) OnChestClickedListener();
 }
 
 // A countdown that is longer than its kind of chest allows suggests that the clock was moved. Reported once a run.

@@ -38,8 +38,10 @@ class ChestSlotPrefab : public Component {
   void SetState();
   void ShowCountdown(ChestSlotInfo& chest);
   void ReportLongCountdown(const ChestSlotInfo& chest) const;
+  void OpenByItself();
 
   int slotId = -1;
+  bool sawItCount = false;
   ChestSlotState currentState = ChestSlotState::Locked;
 };
 

@@ -79,8 +79,23 @@ void ChestPurchaseWindow::ShowSlotButtons() {
   ShowPart(queueContainer, othersCount && passOwner);
   ShowPart(startUnlockContainer, !counting && !othersCount);
   ShowPart(unlockingTextContainer, true);
+  ShowOthersWait(!counting && !othersCount && !slot->IsSmall());
   ShowCurrencies();
   Write(timeToOpen, ChestSlotPrefab::TimeText(counting ? slot->TimeRemaining() : TimeSpan::Seconds(slot->timeToOpen)));
+}
+
+// One at a time: before a long countdown begins, he learns what it will hold up.
+void ChestPurchaseWindow::ShowOthersWait(bool show) {
+  ShowPart(othersWait, show);
+  if (!show) return;
+  ChestSaveContainer& chests = *ChestSaveContainer::Instance();
+  bool smallOne = false;
+  for (size_t i = 0; i < ChestSlotInfos::places; ++i)
+    if (const ChestSlotInfo* other = chests.Slot(int(i)))
+      smallOne = smallOne || (other->IsSmall() && !other->readyToOpen);
+  Write(othersWait, smallOne
+                        ? SayTagged("txtSmallOnesFirst", "Open your picnic baskets first! They would have to wait.")
+                        : SayTagged("txtOthersWait", "All others wait until this one is open."));
 }
 
 void ChestPurchaseWindow::OnUpdate() {

@@ -33,6 +33,7 @@ class ChestPurchaseWindow : public QvWindow {
 
   // The buttons at its foot, and what stands above them
   Ref<SceneObject> startUnlockContainer, openNowContainer, speedUpContainer, queueContainer, shopPurchaseButton;
+  Ref<Text> othersWait;
   Ref<SceneObject> openButtonContainer, goalProgressContainer, unlockingTextContainer;
   Ref<Button> openAllButton;
   Ref<Text> openAllText, goalProgressText, timeToOpen;
@@ -66,7 +67,7 @@ class ChestPurchaseWindow : public QvWindow {
   MEMBERS(ChestPurchaseWindow, QvWindow, chestImage, tourText, chestNameText, totalCardsText, rarities,
           currencyContainer, coinContainer, gemContainer, coinCount, gemCount, specialGrantContainer,
           specialGrantCardContainer, specialGrantCountText, specialGrantNameText, startUnlockContainer,
-          openNowContainer, speedUpContainer, queueContainer, shopPurchaseButton, openButtonContainer,
+          openNowContainer, speedUpContainer, queueContainer, shopPurchaseButton, othersWait, openButtonContainer,
           goalProgressContainer, unlockingTextContainer, openAllButton, openAllText, goalProgressText, howToFill,
           timeToOpen, goalProgressBar, priceTexts, closeButton, StartCountdown, QueueChest, SpeedUp, PurchaseChest,
           OpenSingleChest, OpenAllChests)
@@ -78,6 +79,7 @@ class ChestPurchaseWindow : public QvWindow {
   void ShowCurrencies();
   int ShowSpecialGrant();  // the rarity that a concealed card counts for; −1: none
   void ShowSlotButtons();
+  void ShowOthersWait(bool show);
   void LetGo();
   void UpdatePriceText();
   void UpdateGoalChestDisplay(int points);
