@@ -1,27 +1,25 @@
 #include "tools/city/Map.h"
 
-#include "engine/assets/MeshBuilder.h"
+#include "tools/city/Luck.h"
+#include "tools/city/MapPainter.h"
 
 using namespace engine;
 
 namespace {
 
-// The game puts its marks on the map by artworkShare and artworkWidth (MapController.cpp), which follow from these, and
-// by the square called "Terrain" in main.cpp, which has the same middle. When they grow, `wholeCity` in
-// SunLight.cpp may have to grow, too.
-constexpr vec2 low(-963, -701), size(1926, 2202);     // metres
-constexpr int width = 2100, height = 2400, fine = 2;  // painted larger, then made smaller, for smooth edges
+constexpr int width = 2100, height = 2400, fine = 2;
 
-// Land and houses keep quiet: what matters are the ways, and the marks that lie above.
-constexpr uint32_t deep = 0x143a52, water = 0x1b4d66, shallow = 0x27687e, foam = 0x5fa3a6, sand = 0xb9a27c,
-                   country = 0x24413f, blocks = 0x34425f, park = 0x3e7a68, tree = 0x4a8974, street = 0x667aa4,
-                   avenue = 0x899cc0;
-constexpr uint32_t houses[] = {0x2f6573, 0x6e5560, 0x5a4a80, 0x3f6a62, 0x7a6150, 0x46597f};  // a district has one
+// Land and houses are darker than ways, and marks lie above all.
+constexpr uint32_t deep = 0x12567a, water = 0x186a8e, shallow = 0x2c93a8, foam = 0xcdeee6, sand = 0xe9cf98,
+                   quayside = 0xc9c3b8, country = 0x2b5a45, blocks = 0x35415f, park = 0x3f8a5c, street = 0xa0aed2,
+                   avenue = 0xccd6ef;
+constexpr uint32_t woods[] = {0x24503e, 0x31664b, 0x3c7853};
+// A district has one; they come in the order of streets.json.
+constexpr uint32_t houses[] = {0xc06a90, 0xa9743c, 0xa8557f, 0x3f8560, 0xb0614c, 0xa56f3c,
+                               0x34809a, 0x8f5560, 0x6757a6, 0x3d828c, 0x8f7a3a, 0x4c68a6};
 
-// Towers catch more light than low houses.
-uint32_t Roof(uint32_t colour, float height) {
-  constexpr float highest = 110, lightest = 0.45f;  // metres, share of white
-  const vec3 lit = glm::mix(HexColour(colour), vec3(1), lightest * Clamp01(height / highest));
+uint32_t Lit(uint32_t colour, float share) {  // towards white, or below 0 towards black
+  const vec3 lit = glm::mix(HexColour(colour), vec3(share > 0), std::abs(share));
   const glm::uvec3 rgb(lit * 255.f);
   return rgb.r << 16 | rgb.g << 8 | rgb.b;
 }
@@ -34,109 +32,62 @@ float PortEnd(const PlanLayout& layout) {
 
 bool IsWide(const StreetClass& kind) { return kind.half > StreetClass::avenue; }
 
-// A layer of the map, seen from behind as the whole map is: east lies on the left.
-class Painter {
- public:
-  Painter(int width, int height, int fine) : picture(width * fine, height * fine), fine(fine) {}
-  Picture picture;
-
-  void Box(vec2 from, vec2 to, uint32_t colour, float corner = 0) {
-    const vec2 middle = (from + to) * 0.5f, half = glm::abs(to - from) * 0.5f - corner;
-    Paint(from, to, colour,
-          [&](vec2 p) { return corner == 0 || glm::length(glm::max(glm::abs(p - middle) - half, vec2(0))) <= corner; });
-  }
-  void Disc(vec2 centre, float radius, uint32_t colour) {
-    Paint(centre - radius, centre + radius, colour, [&](vec2 p) { return glm::distance(p, centre) <= radius; });
-  }
-  void Area(const std::vector<vec2>& corners, uint32_t colour) {
-    Bounds bounds;
-    for (const vec2 p : corners) bounds.Add({p.x, 0, p.y});
-    Paint({bounds.low.x, bounds.low.z}, {bounds.high.x, bounds.high.z}, colour, [&](vec2 p) {
-      bool inside = false;
-      for (size_t i = 0, j = corners.size() - 1; i < corners.size(); j = i++) {
-        const vec2 a = corners[i], b = corners[j];
-        if ((a.y > p.y) != (b.y > p.y) && p.x < a.x + (b.x - a.x) * (p.y - a.y) / (b.y - a.y)) inside = !inside;
-      }
-      return inside;
-    });
-  }
-  template <class Inside>
-  void Paint(vec2 from, vec2 to, uint32_t colour, const Inside& inside, uint8_t alpha = 255) {
-    const vec2 pixels(picture.width, picture.height), scale = pixels / size;
-    const ivec2 first = glm::clamp((glm::min(from, to) - low) * scale, vec2(0), pixels),
-                last = glm::clamp((glm::max(from, to) - low) * scale + 1.f, vec2(0), pixels);
-    for (int y = first.y; y < last.y; ++y)
-      for (int x = first.x; x < last.x; ++x) {
-        if (!inside(low + (vec2(x, y) + 0.5f) / scale)) continue;
-        uint8_t* p = picture.At(picture.width - 1 - x, picture.height - 1 - y);
-        p[0] = uint8_t(colour >> 16);
-        p[1] = uint8_t(colour >> 8);
-        p[2] = uint8_t(colour);
-        p[3] = alpha;
-      }
-  }
-  Picture Smaller() const {
-    Picture small(picture.width / fine, picture.height / fine);
-    for (int y = 0; y < small.height; ++y)
-      for (int x = 0; x < small.width; ++x)
-        for (int k = 0; k < 4; ++k) {
-          int sum = 0;
-          for (int i = 0; i < fine * fine; ++i) sum += picture.At(x * fine + i % fine, y * fine + i / fine)[k];
-          small.At(x, y)[k] = uint8_t(sum / (fine * fine));
-        }
-    return small;
-  }
-
- private:
-  int fine;
-};
-
 // Land with a coast that glows: rings of ever lighter water, foam, sand.
 struct Shore {
   vec2 from, to;
-  float corner;
+  float corner = 0;
 };
 
-void PaintShores(Painter& map, const std::vector<Shore>& shores) {
-  constexpr std::pair<float, uint32_t> rings[] = {{78, water}, {44, shallow}, {15, foam}, {11, sand}};  // metres
-  for (const auto& [beyond, colour] : rings)
-    for (const Shore& shore : shores) map.Box(shore.from - beyond, shore.to + beyond, colour, shore.corner + beyond);
+void PaintWaves(MapPainter& map) {
+  Luck luck(3);
+  for (int i = 0; i < 420; ++i) {
+    const vec2 p = mapLow + mapSize * vec2(luck.Value(), luck.Value());
+    map.Line(p, p + vec2(luck.Between(9.f, 22.f), 0), 2, 0x3f9db8);
+  }
 }
 
-}  // namespace
-
-Picture DrawMap(const PlanLayout& layout, const Solids& solids, const std::vector<std::vector<vec2>>& lakes) {
-  Painter map(width, height, fine);
-  const vec2 end = low + size;
-  const float beach = layout.high.y + PlanLayout::promenade, quay = layout.high.x + PlanLayout::border;
-  const float port = layout.beachEnd - PlanLayout::border, pier = PortEnd(layout);
-  map.Box(low, end, deep);
-  constexpr float margin = 85, corner = 60;  // metres: from the picture's edges to the land; radius
-  if (glm::any(glm::lessThan(layout.low, low + margin)) || quay > end.x - margin || pier > end.y - margin)
-    throw std::runtime_error("the city is larger than the map that Map.cpp paints");
-  const Shore south{low + margin, {end.x - margin, layout.plan.harbour}, corner},
-      north{south.from, {quay, beach}, corner};
-  PaintShores(map, {south, north, {{port, layout.plan.harbour}, {quay, pier}, 8}});
-  for (const Shore& land : {south, north}) map.Box(land.from, land.to, country, land.corner);
-  map.Box(layout.low - PlanLayout::border, {quay, beach}, blocks, 12);
-  map.Box({port, beach}, {quay, pier}, blocks, 8);
-
-  for (const Block& b : layout.blocks)
-    map.Box({b.x0, b.z0}, {b.x1, b.z1}, b.use == "plots" || b.use == "port" ? blocks : park, 5);
-  for (const std::vector<vec2>& lake : lakes) {
-    map.Area(lake, shallow);
+void PaintShores(MapPainter& map, const std::vector<Shore>& shores) {
+  constexpr std::pair<float, uint32_t> rings[] = {{78, water}, {44, shallow}, {15, foam}, {11, sand}};  // metres
+  for (const auto& [beyond, colour] : rings) {
+    if (colour == foam) PaintWaves(map);
+    for (const Shore& shore : shores) map.Box(shore.from - beyond, shore.to + beyond, colour, shore.corner + beyond);
   }
-  for (const SolidBox& box : solids.boxes) {
-    // Painted a little smaller than they are: houses that share a wall would run together.
-    const vec2 centre(box.centre.x, box.centre.z), half = vec2(box.size.x, box.size.z) * 0.5f - 0.9f;
-    const auto district = size_t(&layout.DistrictAt(centre) - layout.plan.districts.data());
-    if (box.stem == "Building_")
-      map.Box(centre - half, centre + half, Roof(houses[district % std::size(houses)], box.size.y), 1.5f);
-    if (box.stem == "Trunk_" && layout.BlockAt(centre) && layout.BlockAt(centre)->use != "plots")
-      map.Disc(centre, 3.6f, tree);
-  }
+}
 
-  // Wide streets are painted over narrow ones, so that they run through.
+// A few trees on each square of so many metres, from one corner of the ground to the other.
+void PaintWoods(MapPainter& map, vec2 from, vec2 to, float square, Luck& luck) {
+  for (float z = to.y; z > from.y; z -= square)
+    for (float x = from.x; x < to.x; x += square) {
+      const vec2 foot(x + luck.Between(0.f, square), z - luck.Between(0.f, square));
+      const float radius = luck.Between(0.35f, 0.6f) * square;
+      if (glm::any(glm::lessThan(foot, from + radius)) || glm::any(glm::greaterThan(foot, to - radius))) continue;
+      map.Disc(foot, radius, woods[luck.Next() % std::size(woods)]);
+    }
+}
+
+// Seen a little from the south: a house shows its front, and a tower rises over what stands behind it in its block.
+void PaintHouse(MapPainter& map, const PlanLayout& layout, const SolidBox& box) {
+  constexpr float rises = 0.3f, gap = 0.9f;   // metres for each of its height; to the next house
+  constexpr float tower = 40, window = 4.4f;  // metres
+  const vec2 centre(box.centre.x, box.centre.z), half = vec2(box.size.x, box.size.z) * 0.5f - gap;
+  const vec2 low = centre - half, high = centre + half;
+  const Block* block = layout.BlockAt(centre);
+  const float room = block ? std::max(0.f, block->z1 - block->north - high.y) : 0, tall = box.size.y * rises;
+  const float above = std::min(tall, room), front = above + std::min(tall - above, half.y * 0.8f);
+  const auto district = size_t(&layout.DistrictAt(centre) - layout.plan.districts.data());
+  uint32_t colour = houses[district % std::size(houses)];
+  if (block && block->use == "port")
+    colour = MapPaint::bright[(size_t(centre.x) + size_t(centre.y)) % std::size(MapPaint::bright)];
+  map.Box(low, {high.x, low.y + front + 1}, Lit(colour, -0.38f));
+  if (box.size.y > tower)
+    for (float x = low.x + window / 2; x + window / 2 < high.x; x += window)
+      map.Box({x, low.y + 2}, {x + window * 0.45f, low.y + front}, Lit(colour, 0.2f));
+  map.Box({low.x, low.y + front}, {high.x, high.y + above}, Lit(colour, 0.05f + 0.25f * Clamp01(box.size.y / 110)),
+          1.5f);
+}
+
+void PaintStreets(MapPainter& map, const PlanLayout& layout) {
+  // Wide ones are painted over narrow ones, so that they run through.
   for (const bool wide : {false, true}) {
     const uint32_t colour = wide ? avenue : street;
     for (const StreetPiece& s : layout.pieces)
@@ -149,6 +100,73 @@ Picture DrawMap(const PlanLayout& layout, const Solids& solids, const std::vecto
             map.Disc({p.x, p.z}, line.kind.half, colour);
           }
   }
+}
+
+// Sea, beach, woods, port, and the ground of the city.
+void PaintLand(MapPainter& map, const PlanLayout& layout) {
+  Luck luck(12);
+  const vec2 low = mapLow, end = low + mapSize;
+  const float beach = layout.high.y + PlanLayout::promenade, quay = layout.high.x + PlanLayout::border;
+  const float port = layout.beachEnd - PlanLayout::border, pier = PortEnd(layout);
+  map.Box(low, end, deep);
+  constexpr float margin = 85, corner = 60;  // metres: from the picture's edges to the land; radius
+  if (glm::any(glm::lessThan(layout.low, low + margin)) || quay > end.x - margin || pier > end.y - margin)
+    throw std::runtime_error("the city is larger than the map that Map.cpp paints");
+  const Shore south{low + margin, {end.x - margin, layout.plan.harbour}, corner},
+      north{south.from, {quay, beach}, corner};
+  const Shore bathing{{layout.low.x - 60, beach - 100}, {port, beach + 33}, 20};
+  PaintShores(map, {south, north, bathing, {{port, layout.plan.harbour}, {quay, pier}, 8}});
+  for (const Shore& land : {south, north}) map.Box(land.from, land.to, country, land.corner);
+  PaintWoods(map, south.from + 12.f, south.to - 12.f, 17, luck);
+  PaintWoods(map, {south.from.x + 12, south.to.y - 25}, {layout.low.x, beach - 12}, 17, luck);
+  map.Box({bathing.from.x, beach}, bathing.to, sand);
+  for (float x = bathing.from.x; x < port - 6; x += 8)
+    map.Disc({x + luck.Between(0.f, 6.f), luck.Between(beach + 6, bathing.to.y)}, 3.2f,
+             MapPaint::bright[luck.Next() % std::size(MapPaint::bright)]);
+  map.Box(layout.low - PlanLayout::border, {quay, beach}, blocks, 12);
+  for (const auto& [beyond, colour] : {std::pair(16.f, shallow), {4.f, quayside}})
+    for (const Shore& edge :
+         {Shore{{quay - 1, layout.plan.harbour}, {quay, pier}}, Shore{{port, beach + 14}, {quay, pier}}})
+      map.Box(edge.from - beyond, edge.to + beyond, colour, 3);
+  map.Box({port, beach}, {quay, pier}, blocks, 8);
+}
+
+void PaintBlocks(MapPainter& map, const PlanLayout& layout, const std::vector<std::vector<vec2>>& lakes) {
+  Luck luck(13);
+  for (const Block& b : layout.blocks) {
+    const bool built = b.use == "plots" || b.use == "port";
+    map.Box({b.x0, b.z0}, {b.x1, b.z1}, built ? blocks : park, 5);
+    if (b.use == "hill") PaintWoods(map, {b.x0, b.z0}, {b.x1, b.z1}, 15, luck);
+  }
+  for (const std::vector<vec2>& lake : lakes) {
+    for (size_t i = 0; i < lake.size(); ++i) map.Line(lake[i], lake[(i + 1) % lake.size()], 9, sand);
+    map.Area(lake, shallow);
+  }
+}
+
+// What stands further south hides what is behind it.
+void PaintHousesAndTrees(MapPainter& map, const PlanLayout& layout, const Solids& solids) {
+  std::vector<const SolidBox*> boxes;
+  for (const SolidBox& box : solids.boxes) boxes.push_back(&box);
+  std::ranges::stable_sort(boxes, std::greater(), [](const SolidBox* box) { return box->centre.z; });
+  for (const SolidBox* box : boxes) {
+    const vec2 centre(box->centre.x, box->centre.z);
+    if (box->stem == "Building_") PaintHouse(map, layout, *box);
+    if (box->stem != "Trunk_" || !layout.BlockAt(centre) || layout.BlockAt(centre)->use == "plots") continue;
+    map.Disc(centre, 4.4f, woods[0]);
+    map.Disc(centre + vec2(-0.8f, 1.4f), 3, 0x63b878);
+  }
+}
+
+}  // namespace
+
+Picture DrawMap(const PlanLayout& layout, const Solids& solids, const std::vector<std::vector<vec2>>& lakes) {
+  MapPainter map(width, height, fine);
+  PaintLand(map, layout);
+  PaintBlocks(map, layout, lakes);
+  PaintHousesAndTrees(map, layout, solids);
+  PaintStreets(map, layout);
+  PaintSights(map, layout, lakes);
   return map.Smaller();
 }
 
@@ -157,16 +175,17 @@ Picture DrawVeil(const PlanLayout& layout, const std::string& area) {
   constexpr int share = 3;                // of the map's own pixels
   constexpr float stripe = 26, edge = 7;  // metres
   constexpr uint32_t shade = 0x1a1440, light = 0x2f2a6b, border = 0x9d8bff;
-  Painter veil(width / share, height / share, 1);
+  constexpr uint8_t dim = 120;  // what waits there can still be made out
+  MapPainter veil(width / share, height / share, 1);
   const vec2 from = layout.low - PlanLayout::border,
              to(layout.high.x + PlanLayout::border, std::max(layout.high.y + PlanLayout::promenade, PortEnd(layout)));
   const auto closed = [&](vec2 p) {
     return p.x > from.x && p.y > from.y && p.x < to.x && p.y < to.y && layout.AreaAt(p) == area;
   };
-  veil.Paint(from, to, shade, closed, 165);
+  veil.Paint(from, to, shade, closed, dim);
   constexpr float positive = 10000;  // added so that stripes run on where coordinates are negative
   veil.Paint(
-      from, to, light, [&](vec2 p) { return std::fmod(p.x + p.y + positive, stripe) < stripe / 2 && closed(p); }, 165);
+      from, to, light, [&](vec2 p) { return std::fmod(p.x + p.y + positive, stripe) < stripe / 2 && closed(p); }, dim);
   veil.Paint(
       from, to, border,
       [&](vec2 p) {

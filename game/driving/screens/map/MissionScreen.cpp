@@ -321,20 +321,24 @@ void MissionMapZoneScroller::Show(float at) {
   }
 }
 
-// Hides the names of districts that a panel would partly cover.
+// Hides the names of districts that a panel or a marker would partly cover.
 void MissionMapZoneScroller::OnLateUpdate() {
   if (!nameArea) return;
+  constexpr float below = 40;       // canvas units: from a marker down to the middle of it and its tags
+  constexpr vec2 marker(130, 100);  // half of that
+  const auto inArea = [&](const Rect& of, vec2 at) { return vec2(nameArea->FromWorld(of.ToWorld(vec3(at, 0)))); };
   for (const auto& page : zonePages)
     if (page->ActiveSelf())
       for (Text* name : page->AllInChildren<Text>()) {
         const Rect& place = name->GetRect();
-        const vec2 middle = place.Low() + place.Extent() / 2.f, half = name->Preferred() / 2.f;
-        bool inside = true;
-        for (const vec2 corner : {vec2(-1), vec2(1, -1), vec2(-1, 1), vec2(1)}) {
-          const vec2 at = vec2(nameArea->FromWorld(place.ToWorld(vec3(middle + corner * half, 0)))) - nameArea->Low();
-          inside = inside && at.x >= 0 && at.y >= 0 && at.x <= nameArea->Extent().x && at.y <= nameArea->Extent().y;
-        }
-        const Colour white{1, 1, 1, inside ? 0.5f : 0};
+        const vec2 middle = place.Low() + place.Extent() / 2.f, centre = inArea(place, middle),
+                   half = inArea(place, middle + name->Preferred() / 2.f) - centre;
+        const vec2 aside = glm::abs(centre - nameArea->Low() - nameArea->Extent() / 2.f);
+        bool free = glm::all(glm::lessThan(aside + half, nameArea->Extent() / 2.f));
+        for (const auto& spot : spots)
+          if (spot && spot->object->Active())
+            free = free && glm::any(glm::greaterThan(glm::abs(inArea(*spot, {0, -below}) - centre), half + marker));
+        const Colour white{1, 1, 1, free ? 0.95f : 0};
         name->colour = white;
       }
 }

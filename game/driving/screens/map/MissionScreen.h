@@ -66,10 +66,11 @@ class MissionMapZoneScroller : public Component {
   std::vector<Ref<SceneObject>> zonePages;
   float timeOfTravel = 0.5f;  // seconds
   Ref<Rect> nameArea;         // where no panel covers the names of districts
+  std::vector<Ref<Rect>> spots;
   void SlideToCurrentZone();
   void OnEnable() override;
   void OnLateUpdate() override;
-  MEMBERS(MissionMapZoneScroller, Component, zonePages, timeOfTravel, nameArea)
+  MEMBERS(MissionMapZoneScroller, Component, zonePages, timeOfTravel, nameArea, spots)
 
  private:
   size_t CurrentPage() const;

@@ -81,6 +81,7 @@ void MissionSpot::UpdateMissionInfo() {
     // What can be repeated is never complete, once the first steps are over: that is what IsTutorialShown tells.
     if (MissionDataManager::IsRepeatable(markerType) && GameplayManager::IsTutorialShown()) complete = false;
   }
+  if (!places.empty()) Rect::Of(object)->SetAt(places[size_t(currentStage) % places.size()]);
   SetMissionInfo(GetMissionInfo(), complete);
 }
 

@@ -18,6 +18,7 @@ class MissionSpot : public Component {
   Ref<SceneObject> progressTag, rewardBG, coinRewardObj, diamondRewardObj, winOneTimeRewardsObject, carTier,
       eventBanner, timerObject;
   std::vector<Ref<SceneObject>> freeTryObject;
+  std::vector<vec2> places;       // on the map: it moves on to the next one with each mission; none: it stays
   bool missionEndScreen = false;  // it is part of a result screen
   bool isLiveRace = false;
 
@@ -40,8 +41,8 @@ class MissionSpot : public Component {
   MEMBERS(MissionSpot, Component, markerType, missionButton, gameModeIcon, oneTimeRewardImage, gameModeSprites,
           selectedEffect, fingerGuide, PlayableMissionUnselectedEffect, PlayableMissionEffect, progressTag,
           progressText, coinAmount, diamondAmount, oneTimeRewardText, timerText, carTierText, rewardBG, coinRewardObj,
-          diamondRewardObj, winOneTimeRewardsObject, carTier, eventBanner, timerObject, freeTryObject, missionEndScreen,
-          isLiveRace, OnTouch)
+          diamondRewardObj, winOneTimeRewardsObject, carTier, eventBanner, timerObject, freeTryObject, places,
+          missionEndScreen, isLiveRace, OnTouch)
 
  private:
   void ShowRewards();

@@ -50,7 +50,7 @@ struct CityMap : RaceFixture {
 
 // A pixel `p` of the picture belongs to a street if it is lighter than all houses, and bluish. tools/city/Map.cpp has
 // the colours.
-bool IsStreetColour(const uint8_t* p) { return p[2] > 155 && p[0] > 95 && p[2] > p[0]; }
+bool IsStreetColour(const uint8_t* p) { return p[0] > 152 && p[2] > p[0]; }
 
 TEST_F(CityMap, TellsTheTruthInEveryScreenShape) {
   Roam();
