@@ -73,6 +73,18 @@ bool IsWonToday(const MissionData& mission) {
 // A live race is offered beside free roaming, which keeps its own button.
 bool OffersLiveRace(const MissionData& mission) { return mission.isLiveRace && Remote().OnlineDisabled < 1; }
 
+// What keeps him from this mission: a car of that tier, or "2/3" stars or gas. Empty when he may start.
+std::string WhatIsMissing(const MissionData& mission) {
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const int tier = LookupOr(mission.requires_, UpgradeType::Tier, -1), has = player.GetCurrentCarLevel(),
+            stars = LookupOr(mission.requires_, UpgradeType::Upgrade, 0);
+  if (tier >= 0 && player.GetCurrentCarTier() != tier) return Format("<sprite=garage> {0}", tier + 1);
+  if (has < stars) return Format("<sprite=star> {0}/{1}", has, stars);
+  const auto [kind, price] = mission.cost;
+  if (kind != ResourceType::Gas || player.HasResource(mission.cost)) return "";
+  return Format("<sprite=gas> {0}/{1}", player.Energy(), price);
+}
+
 void GoToUpgrade() { GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE, GameStateData::ToUpgrades()); }
 
 }  // namespace
@@ -176,7 +188,10 @@ void MissionInfoPanel::UpdateAcceptButtons() {
   const bool once =
       mission && !MissionDataManager::IsRepeatable(mission->markerType) && !InFirstSteps(mission->markerType);
   acceptButton->interactable = offered && ready;
-  acceptButton->look = once && player.IsMissionComplete(*mission) ? "normal" : "next";  // it can't be played again
+  const std::string missing = ready && offered ? WhatIsMissing(*mission) : "";
+  const bool over = once && player.IsMissionComplete(*mission);  // it can't be played again
+  acceptButton->look = over || !missing.empty() ? "normal" : "next";
+  acceptButton->aside = over ? "" : missing;
   acceptButton->costs = mission && mission->cost.value > 0;
   acceptButton->label = ready || !offered
                             ? LocalizationManager::Translate("txtAccept", "ACCEPT")
