@@ -53,22 +53,35 @@ constexpr Find finds[] = {{"Star", "StarCollected", "objectiveObjects", 12, 0, &
                           {"Part", "CarPartCollected", "realObjectiveObjects", 10, 0, &BuildWheel},
                           {"Barrel", "", "realObjectiveObjects", 12, 1, &BuildBarrel}};
 
-// Middles of streets, each as far as can be from all before it.
-std::vector<vec2> SpreadPlaces(const PlanLayout& layout, size_t count) {
-  std::vector<vec2> free, places;
+// On the lane before each place where players start: there is something to find at once.
+std::deque<vec2> PlacesAhead(const PlanLayout& layout) {
+  constexpr float ahead = 55;  // metres
+  std::deque<vec2> places;
+  for (const NamedPlace& place : layout.plan.places) {
+    const vec3 way = FromEuler({0, place.at.z, 0}) * vec3(0, 0, ahead);
+    if (place.tag == "startPoint") places.push_back({place.at.x + way.x, place.at.y + way.z});
+  }
+  return places;
+}
+
+// Middles of streets, each as far as can be from all before it, and from what is taken.
+std::deque<vec2> SpreadPlaces(const PlanLayout& layout, size_t count, const std::deque<vec2>& taken) {
+  std::vector<vec2> free;
+  std::deque<vec2> places = taken;
   for (const StreetPiece& piece : layout.pieces)
     if (const std::string& area = layout.AreaAt(piece.Centre());
         !piece.crossing && (area == "Tier0" || area == "Tier1"))
       free.push_back(piece.Centre());
   if (free.size() < count) throw std::runtime_error("there are not enough streets to hide things in");
-  while (places.size() < count) {
+  while (places.size() < taken.size() + count) {
     const auto away = [&](vec2 place) {
       float nearest = places.empty() ? 0 : INFINITY;
-      for (const vec2 taken : places) nearest = std::min(nearest, glm::distance(place, taken));
+      for (const vec2 other : places) nearest = std::min(nearest, glm::distance(place, other));
       return nearest;
     };
     places.push_back(*std::max_element(free.begin(), free.end(), [&](vec2 a, vec2 b) { return away(a) < away(b); }));
   }
+  places.erase(places.begin(), places.begin() + long(taken.size()));
   return places;
 }
 
@@ -80,11 +93,17 @@ void HideFinds(const PlanLayout& layout, const Objects& objects, Json& scene) {
     if (child["name"] == "FreeRoam") mode = &child;
   size_t whole = 0;
   for (const Find& find : finds) whole += size_t(find.count);
-  const std::vector<vec2> places = SpreadPlaces(layout, whole);
+  std::deque<vec2> ahead = PlacesAhead(layout), spread = SpreadPlaces(layout, whole - ahead.size(), ahead);
+  const auto take = [&](const Find& find) {
+    const bool always = find.build != &BuildStar;  // stars are shown for quests alone
+    std::deque<vec2>& from = always && !ahead.empty() ? ahead : spread;
+    const vec2 place = from.front();
+    from.pop_front();
+    return place;
+  };
 
   // The finds take turns, so that each is spread over the whole land.
-  size_t next = 0;
-  for (int i = 0; next < whole; ++i)
+  for (int i = 0; !spread.empty(); ++i)
     for (const Find& find : finds) {
       if (i >= find.count) continue;
       const std::string name = fmt::format("{}_{}", find.name, i + 1), path = "GameScene/FreeRoam/" + name;
@@ -96,7 +115,7 @@ void HideFinds(const PlanLayout& layout, const Objects& objects, Json& scene) {
       shown["position"] = {0, floats, 0};
       shown["with"]["Floater"] = {{"amplitude", 0.2}, {"frequency", 4}};
       shown["scale"] = {large, large, large};  // it has to catch the eye from far away
-      const vec2 place = places[next++];
+      const vec2 place = take(find);
       (*mode)["children"].push_back(
           {{"name", name},
            {"position", {place.x, layout.plan.ground, place.y}},
