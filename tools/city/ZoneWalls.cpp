@@ -83,7 +83,9 @@ void ZoneWalls::AddOpenGround(const Block& b, const ZoneWall& wall, std::vector<
 }
 
 MeshData ZoneWalls::Portal(const Gate& gate, int zone) {
-  constexpr float beamLow = 5.4f, beamHigh = 7.8f, thick = portalDepth / 2;  // metres
+  constexpr float beamLow = 6, edge = 0.15f, stripe = 2.4f, thick = portalDepth / 2;  // metres
+  const std::string name = fmt::format("zone {}", zone + 1);
+  const float tall = gate.half / signs[name].aspect, beamHigh = beamLow + 2 * (tall + edge);  // as wide as the street
   const vec3 facing(gate.towards.x, 0, gate.towards.y), right = RightOf(-facing);
   const vec3 middle = vec3(gate.middle.x, layout.plan.ground, gate.middle.y) + facing * portalBefore;
   MeshBuilder prop, sign;
@@ -93,6 +95,11 @@ MeshData ZoneWalls::Portal(const Gate& gate, int zone) {
   };
   prop.colour = HexColour(0x2d343f);
   for (const float side : {-1.f, 1.f}) block(middle + right * (side * gate.half), thick, 0, beamHigh);
+  for (int i = 0; i < 3; ++i) {  // pylons in red and white, seen over the trees from far down the street
+    prop.colour = HexColour(i % 2 ? 0xfdf8ec : 0xff6b57);
+    const float from = beamHigh + float(i) * stripe;
+    for (const float side : {-1.f, 1.f}) block(middle + right * (side * gate.half), thick * 1.4f, from, from + stripe);
+  }
   prop.colour = HexColour(0x1fb8b0);
   block(middle, gate.half + thick, beamLow, beamHigh);
 
@@ -100,8 +107,6 @@ MeshData ZoneWalls::Portal(const Gate& gate, int zone) {
   CityMesh unused;
   Furniture furniture(unused, signs, none);
   sign.colour = vec3(1);
-  const float tall = (beamHigh - beamLow) / 2 - 0.15f;
-  const std::string name = fmt::format("zone {}", zone + 1);
   for (const float side : {-1.f, 1.f}) {
     const vec3 way = facing * side, face = middle + way * (thick + 0.02f) + up * ((beamLow + beamHigh) / 2);
     furniture.Board(sign, name, face, RightOf(way) * (tall * signs[name].aspect), up * tall, way, 1);
