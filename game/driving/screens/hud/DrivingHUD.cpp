@@ -182,6 +182,13 @@ void DrivingHUD::ShowClock(float gameTime) {
   const int whole = int(std::max(gameTime, 0.f));
   const Colour quiet = whole < soonBelow ? soonColour : calmColour;
   timeText->colour = whole < urgentBelow ? urgentColour : quiet;
+  if (!timer) return;
+  // Small and pale as long as there is plenty of time; it beats in the last seconds.
+  constexpr float calm = 0.7f, calmAlpha = 0.6f, urgent = 1.2f, beat = 0.2f;
+  const float swing = std::max(gameTime, 0.f) - float(whole);
+  const float size = whole < urgentBelow ? urgent + beat * swing * swing : whole < soonBelow ? 1 : calm;
+  timer->transform->SetScale({size, size, 1});
+  if (Group* group = timer->Get<Group>()) group->alpha = whole < soonBelow ? 1 : calmAlpha;
 }
 
 void DrivingHUD::ShowSpeed(const VKX_CarControllerV3& car) {
