@@ -1,6 +1,7 @@
 #include "tools/city/Dressing.h"
 
 #include "tools/city/CityMesh.h"
+#include "tools/city/Mascots.h"
 #include "tools/city/Motion.h"
 
 using namespace engine;
@@ -45,6 +46,8 @@ std::vector<MeshData> Dressing::Build(const TrackData& track, const std::vector<
     Crowd(c.middle - across * c.half - c.facing, across, 2 * c.half, c.facing);
     solids.Wall("RoadBlocker_", "Default", c.middle - c.facing * 0.3f, {2 * c.half, wallHeight, 0.6f},
                 glm::degrees(std::atan2(c.facing.x, c.facing.z)));
+    constexpr float behind = 7;  // metres: from the boards to the mascot
+    if (rivals) BuildMascot(track.number, prop, leaf, c.middle - c.facing * behind, c.facing);
     places.push_back(Take());
   }
   return places;
