@@ -32,8 +32,8 @@ void PlaceSound::OnUpdate() {
 }
 
 float Spectators::Mood() {
-  constexpr float calm = 0.35f, hears = 90, loudest = 20, racing = 30;  // metres, metres, km/h
-  float excited = 0;
+  constexpr float calm = 0.35f, hears = 90, loudest = 20, racing = 30;          // metres, metres, km/h
+  float excited = ThisDrive().gameState == GameState::MISSION_SUCCESS ? 1 : 0;  // he rolls out before them
   for (const VKX_CarControllerV3* car : FindAll<VKX_CarControllerV3>())
     if (car->speed > racing)
       excited = std::max(

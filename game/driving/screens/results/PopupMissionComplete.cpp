@@ -28,12 +28,15 @@ void PopupMissionComplete::SetData(const MissionEnd& shown) {
     const bool placed = end.mission->mType == MissionType::Race || end.mission->mType == MissionType::FreeRoam;
     ShowPart(positionPanel, placed);
     Write(positionText, GetPositionString(std::max(end.place, 1)));
-    CheerFirstPlace();
+    Cheer();
     Write(gapText, GapWords());
     WriteGoalAndResult();
     const bool once = end.reason == GameEndReason::SuccessOneTimeReward;
-    if (rewardsPanel)
-      rewardsPanel->SetRewards(once ? end.mission->oneTimeRewards : PaidRewards(), true, enabledWhileCountingUp);
+    const Rewards paid = once ? end.mission->oneTimeRewards : PaidRewards();
+    if (rewardsPanel) rewardsPanel->SetRewards(paid, true, enabledWhileCountingUp);
+    const int sum = end.Won() ? LookupOr(paid, ResourceType::Coin, 0) : 0;
+    if (wonText) wonText->object->Parent()->SetActive(sum > 0);
+    Write(wonText, Format("+{0:N0} <sprite=coin>", sum));
     const int coins = LookupOr(end.mission->rewards, ResourceType::Coin, 0);
     const bool part = !once && coins > 0 && PlaceShare() < 1;
     Write(placeShare,
@@ -47,17 +50,34 @@ void PopupMissionComplete::SetData(const MissionEnd& shown) {
     GameplayManager::Instance()->ChangeState(GameState::GAME_END, GameStateData::ToGarage());
 }
 
-void PopupMissionComplete::CheerFirstPlace() {
+void PopupMissionComplete::Cheer() {
+  const bool first = end.place <= 1 && end.Won();
+  ShowPart(confetti, first);
   if (!positionText) return;
-  const bool first = end.place <= 1;
-  positionText->colour = Theme::ColourNamed(first ? "nextTop" : "text");
+  positionText->colour = Theme::ColourNamed(first ? "nextTop" : end.place == 2 ? "silver" : "bronze");
   positionText->lower = first ? std::optional<Tint>(Theme::ColourNamed("next")) : std::nullopt;
+}
+
+// The place is shown larger than it will be: not beyond the screen. The sum stands below the title, or beside a place
+// that has no room behind it.
+void PopupMissionComplete::OnLateUpdate() {
+  PopupMissionEnd::OnLateUpdate();
+  constexpr float gap = 40, belowTitle = 262;  // canvas units
+  Rect* sum = wonText ? Rect::Of(wonText->object->Parent()) : nullptr;
+  Rect* place = positionText ? Rect::Of(positionText->object) : nullptr;
+  const Rect *title = titleText ? Rect::Of(titleText->object) : nullptr, *screen = Rect::Of(object);
+  if (!sum || !place || !title || !screen) return;
+  const float width = std::max(positionText->Preferred().x, 1.f), room = screen->Extent().x - place->At().x - gap;
+  const float scale = std::min(place->Scale().x, std::max(room / width, 1.f));
+  place->SetScale({scale, scale, 1});
+  const bool below = place->At().x == title->At().x && positionText->object->Active();
+  sum->SetAt(below ? place->At() + vec2(width * scale + gap, -gap) : title->At() - vec2(0, belowTitle));
 }
 
 std::string PopupMissionComplete::GapWords() const {
   if (end.mission->mType != MissionType::Race || end.gap <= 0) return "";
-  return end.place > 1 ? Say("{0} place was {1:N1} seconds away.", GetPositionString(1), end.gap)
-                       : Say("{0} place was {1:N1} seconds behind.", GetPositionString(2), end.gap);
+  if (end.place <= 1) return Say("{0} place was {1:N1} seconds behind.", GetPositionString(2), end.gap);
+  return WasClose() ? Say("{0} place was {1:N1} seconds away.", GetPositionString(1), end.gap) : "";
 }
 
 // As GameplayManager::Pay has paid it.

@@ -76,6 +76,11 @@ bool PopupMissionEnd::WasLiveRace() const {
   return IsOneOf(end.reason, {GameEndReason::OnlineRaceWon, GameEndReason::OnlineRaceLost});
 }
 
+bool PopupMissionEnd::WasClose() const {
+  constexpr float close = 10;  // seconds
+  return end.gap > 0 && end.gap < close;
+}
+
 std::string PopupMissionEnd::GetPositionString(int position) { return DrivingHUD::PlaceText(position); }
 
 std::string PopupMissionEnd::GetResultContentText() const {

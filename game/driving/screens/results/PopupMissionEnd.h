@@ -35,6 +35,7 @@ class PopupMissionEnd : public QvDialogMono {
           carSection, OnReturnToFreeRoamClick, OnRaceAgainButtonClick, OnRetyButtonClick)
 
  protected:
+  bool WasClose() const;  // to the place that counts
   void WriteGoalAndResult();
   bool WasLiveRace() const;
 
@@ -48,21 +49,24 @@ class PopupMissionComplete : public PopupMissionEnd {
   Ref<Text> missionTypeText, missionProgressText, rewardedText;
   Ref<Text> placeShare;  // why a lower place pays less than the map has promised
   Ref<Text> gapText;     // how close the race was
+  Ref<Text> wonText;     // what the count on the panel comes to, before the panel is there
+  Ref<SceneObject> confetti;
   Ref<RewardsPanel> rewardsPanel;
   std::vector<Ref<SceneObject>> enabledWhileCountingUp;
   Ref<SceneObject> rewardedVideoButton;
 
   void SetData(const MissionEnd& shown) override;
+  void OnLateUpdate() override;
   void OnRewardedButtonClick();
   void OnNextButtonClick();
   void OnMissionCompleteAnimationDone();
   void OnAndroidBackButtonPressed() override;
   MEMBERS(PopupMissionComplete, PopupMissionEnd, missionTypeText, missionProgressText, rewardedText, placeShare,
-          gapText, rewardsPanel, enabledWhileCountingUp, rewardedVideoButton, OnRewardedButtonClick, OnNextButtonClick,
-          OnMissionCompleteAnimationDone)
+          gapText, wonText, confetti, rewardsPanel, enabledWhileCountingUp, rewardedVideoButton, OnRewardedButtonClick,
+          OnNextButtonClick, OnMissionCompleteAnimationDone)
 
  private:
-  void CheerFirstPlace();  // the other places that count are white, as during the race
+  void Cheer();  // a lower place has its metal's colour, and no confetti
   std::string GapWords() const;
   void OfferDoubleReward();
   float PlaceShare() const;  // of the reward; 1 is all of it

@@ -81,7 +81,7 @@ void PopupMissionFail::ShowCarAdvice() {
     advice = LocalizationManager::Translate("txtFailTip", "A better car makes it easier. Upgrade yours in the garage.");
   const PositionRewardConfig places = PositionRewardConfig::FromMissionData(*end.mission);
   std::string verdict;
-  if (end.gap > 0)
+  if (WasClose())
     verdict = Say("{0} place was {1:N1} seconds away.", GetPositionString(places.progressThreshold), end.gap) + "\n";
   else if (end.mission->mType == MissionType::Race && end.reason == GameEndReason::OpponentWon &&
            !places.QualifiesForProgression(2))
