@@ -219,20 +219,22 @@ void Course::LayTrack() {
   CloseSideStreets();
 }
 
-// Low over the street, and to a halt where the whole grid is seen below the gate.
+// Round the boss's car, and away from it until the whole grid is seen below the gate. Other races begin without it.
 Json Course::Flight() const {
   // The countdown lasts as long as the flight, in whole seconds. `introLasts` in Countdown.cpp cuts off a longer one.
-  constexpr float takes = 3, step = 0.2f;                 // seconds
-  constexpr float from = 170, to = 24, ahead = 26;        // metres along the course; how far it looks along it
-  constexpr float high = 12, low = 2.6f, lookHeight = 1;  // metres
-  const float grid = plan.laps > 1 ? gridAhead : 0;
+  constexpr float takes = 3, leaves = 2, step = 0.1f;              // seconds
+  constexpr float near = 6.2f, far = 24, low = 1.1f, high = 2.6f;  // metres from the car, and above the road
+  constexpr float side = 38, turns = -26;                          // degrees from ahead of it; for each second
+  const quat heading = FromEuler({0, track.startAngle, 0});
+  const vec2 slot = TrackData::GridSlot(0);
+  const vec3 boss = track.start + heading * vec3(slot.x, 0, slot.y);
   Json places = Json::array(), angles = Json::array();
   float yaw = 0;
   for (int i = 0; float(i) * step <= takes + step / 2; ++i) {
-    const float time = float(i) * step, left = std::pow(1 - std::min(time / takes, 1.f), 2.f);
-    const float away = glm::mix(to, from, left);
-    const vec3 place = At(grid + away) + vec3(0, glm::mix(low, high, left), 0);
-    const vec3 turned = ToEuler(LookRotation(At(grid + std::max(away - ahead, 0.f)) + vec3(0, lookHeight, 0) - place));
+    const float time = float(i) * step, gone = glm::smoothstep(leaves, takes, time);
+    const vec3 beside = FromEuler({0, (side + turns * time) * (1 - gone), 0}) * vec3(0, 0, glm::mix(near, far, gone));
+    const vec3 place = boss + heading * beside + vec3(0, glm::mix(low, high, gone), 0);
+    const vec3 turned = ToEuler(LookRotation(boss + vec3(0, 1, 0) - place));
     yaw += i ? DeltaAngle(yaw, turned.y) : turned.y;  // never the long way round
     places.push_back({time, {place.x, place.y, place.z}});
     angles.push_back({time, {DeltaAngle(0, turned.x), yaw, 0}});

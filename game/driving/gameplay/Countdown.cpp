@@ -78,7 +78,7 @@ Routine GameplayManager::IntroCameraSequence() {
 // Of races only those against a boss begin with a flight: there are many others.
 SceneObject* GameplayManager::GetTrackIntroCam() const {
   const MissionMode* mode = CurrentMode();
-  const bool boss = currentMissionData && currentMissionData->markerType == MissionMarkerType::Boss;
+  const bool boss = currentMissionData && IsBoss(currentMissionData->markerType);
   const bool shown =
       mode && ((mode == racingMode.Get() && boss) || mode == obstacleMode.Get() || mode == distanceJumpMode.Get());
   return shown && mode->currentTrack ? mode->currentTrack->IntroCam.Get() : nullptr;
@@ -124,6 +124,8 @@ Routine GameplayManager::TrackIntroCam(Ref<SceneObject> trackIntroCam) {
     if (trackIntroCam) trackIntroCam->SetActive(false);
   });
   show(false);
+  if (currentMissionData && IsBoss(currentMissionData->markerType))
+    CanvasManager::Instance()->IntroduceBoss(*currentMissionData);
   const Animator* clip = trackIntroCam->GetInChildren<Animator>();
   const Ref<VKX_CarControllerV3> car = currentCar;
   StartCountdown(clip ? int(clip->Length()) : countDownTime);

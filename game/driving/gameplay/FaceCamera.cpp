@@ -17,5 +17,7 @@ void FaceCamera::OnLateUpdate() {
   transform->SetWorldRotation(LookRotation(cam->Forward()));
   constexpr float gone = 5, whole = 8;  // metres; over a car close behind the player it would fill the screen
   const float away = glm::distance(cam->WorldPosition(), transform->WorldPosition());
-  if (Group* group = Get<Group>()) group->alpha = Clamp01((away - gone) / (whole - gone));
+  const CarManager* cars = CarManager::IfAvailable();
+  const bool flight = cars && cars->carCam && !cars->carCam->isRendering;  // it would see the name from behind
+  if (Group* group = Get<Group>()) group->alpha = flight ? 0 : Clamp01((away - gone) / (whole - gone));
 }

@@ -289,6 +289,9 @@ void CanvasManager::HighlightUIElement(bool active, Transform* target) {
 void CanvasManager::OnMissionStart() {
   if (auto* hud = DrivingHUD()) hud->OnMissionStart();
 }
+void CanvasManager::IntroduceBoss(const MissionData& mission) {
+  if (auto* hud = DrivingHUD()) hud->IntroduceBoss(mission);
+}
 void CanvasManager::OnPassengerPickedUp() {
   if (auto* hud = DrivingHUD()) hud->OnPassengerPickup();
 }

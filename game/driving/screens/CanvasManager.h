@@ -87,6 +87,7 @@ class CanvasManager : public Singleton<CanvasManager> {
 
   // The driving display
   void OnMissionStart();
+  void IntroduceBoss(const MissionData& mission);
   void OnPassengerPickedUp();
   void OnPassengerDroppedOff();
   void ShowGasBrakeControls(bool show);

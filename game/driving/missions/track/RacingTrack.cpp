@@ -120,8 +120,9 @@ void RacingTrack::LayGridSlots() {
   if (!mission || mission->markerType != MissionMarkerType::Boss || !startingPoint || npcDefaultPlaces.size() < 2)
     return;
   const auto ahead = [&](const Slot& slot) { return glm::dot(heading * vec3(0, 0, 1), slot.position - start); };
+  constexpr float level = 0.01f;  // metres: two cars side by side
   const auto front = std::max_element(npcDefaultPlaces.begin(), npcDefaultPlaces.end(),
-                                      [&](const Slot& a, const Slot& b) { return ahead(a) < ahead(b); });
+                                      [&](const Slot& a, const Slot& b) { return ahead(a) + level < ahead(b); });
   std::swap(*front, npcDefaultPlaces.front());
 }
 

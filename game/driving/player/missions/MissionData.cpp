@@ -58,6 +58,10 @@ float MissionData::Condition(ConditionType type, float otherwise) const {
   return LookupOr(conditions, type, otherwise);
 }
 
+std::string MissionData::BossName() const {
+  return markerType == MissionMarkerType::TutorialBoss ? Say("Silver Sid") : Say(titleText);
+}
+
 std::string MissionData::GetGoalContentText() const {
   switch (mType) {
     case MissionType::PickUp:

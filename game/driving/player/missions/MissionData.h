@@ -156,6 +156,7 @@ struct MissionData {
   bool AllowUpgrades() const { return Condition(ConditionType::AllowUpgrades) > 0.1f; }
   bool HasCourse() const;  // rides and free roaming have none
   bool HasOneTimeReward() const { return !oneTimeRewards.empty(); }
+  std::string BossName() const;  // most of their missions are called after them
   std::string GetGoalContentText() const;
   std::string GetObjectiveText() const;                 // the line that the driver reads
   std::string GetPlaceText() const;                     // which place wins, and in what time; only of races

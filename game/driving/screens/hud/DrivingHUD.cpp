@@ -12,6 +12,7 @@
 #include "game/driving/missions/track/GoalLine.h"
 #include "game/driving/missions/track/RacingTrack.h"
 #include "game/driving/missions/track/StartingGate.h"
+#include "game/driving/screens/BossCard.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/hud/DrivingHUDModernizer.h"
 #include "game/driving/screens/hud/PauseMenu.h"
@@ -279,6 +280,16 @@ void DrivingHUD::OnMissionEnd() {
   ShowParts(freeRoamSpecificUI, false);
   ShowPart(pickUpToggle, false);
   ShowPart(dropToggle, false);
+}
+
+// While the camera looks at his car.
+void DrivingHUD::IntroduceBoss(const MissionData& mission) {
+  if (bossCard) bossCard->Show(mission, Say(mission.description));
+  Run([this]() -> Routine {
+    constexpr float flight = 3;  // seconds
+    co_await Seconds(flight);
+    ShowPart(bossCard, false);
+  });
 }
 
 void DrivingHUD::OnPassengerPickup() {

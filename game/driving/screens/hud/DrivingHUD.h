@@ -5,9 +5,11 @@
 #include "engine/motion/Animator.h"
 #include "game/Game.h"
 
+class BossCard;
 class DrivingHUDModernizer;
 class GoalLine;
 class LiveEventsScreen;
+struct MissionData;
 class PauseMenu;
 class RacingTrack;
 class RevDial;
@@ -36,6 +38,7 @@ class DrivingHUD : public Component {
   Ref<SceneObject> pickUpMissionPanel, pickUpToggle, dropToggle, freeRoamMissionPanel;
   std::vector<Ref<SceneObject>> freeRoamToggles, freeRoamSpecificUI;
   Ref<Text> multiplayerText;
+  Ref<BossCard> bossCard;
   Ref<SceneObject> districtPlace, roomPlace;  // where the banner and the pill of the overlay hang
 
   // Course
@@ -51,6 +54,7 @@ class DrivingHUD : public Component {
 
   void OnMissionStart();
   void OnMissionEnd();
+  void IntroduceBoss(const MissionData& mission);
   void OnPassengerPickup();
   void OnPassengerDelivered();
   void OnObjectiveComplete(int objectiveId);  // ticks it in `freeRoamToggles`; no mode has such objectives so far
@@ -82,7 +86,7 @@ class DrivingHUD : public Component {
           healthBar, nosBar, pickUpMissionPanel, pickUpToggle, dropToggle, freeRoamMissionPanel, freeRoamToggles,
           freeRoamSpecificUI, multiplayerText, districtPlace, roomPlace, waypointTracking, lapTracking,
           racePositionPanel, wrongWaySign, waypointCheckpointsText, lapCounterText, racePositionText,
-          goldPositionMaterial, defaultPositionMaterial, gasBrakePanel, steeringLeft, steeringRight, gasImage,
+          goldPositionMaterial, defaultPositionMaterial, bossCard, gasBrakePanel, steeringLeft, steeringRight, gasImage,
           brakeImage, rewindButton, mobileGasButton, mobileBrakeButton, pauseMenu, liveEventsScreen, PauseGame,
           ClickRewindButton, ForceResetUserCars, LiveEventsMenu, ChangeCamera)
 

@@ -5,6 +5,7 @@
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/missions/MissionDataManager.h"
+#include "game/driving/screens/BossCard.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/map/MissionSpot.h"
 #include "game/driving/screens/results/PopupMissionEnd.h"
@@ -13,6 +14,18 @@
 #include "game/shared/shop/ads/GameAdManager.h"
 
 REGISTER(PopupMissionComplete)
+
+namespace {
+
+std::string LastWords(const MissionData& lost) {
+  if (lost.markerType == MissionMarkerType::TutorialBoss) return Say("The city is yours. Mind the paint.");
+  static constexpr const char* words[] = {ToSay("Again tomorrow. And tell nobody."),
+                                          ToSay("Not bad. I was thinking about lunch."),
+                                          ToSay("My car was tired. I was not.")};
+  return Say(words[size_t(lost.MissionNumber) % std::size(words)]);
+}
+
+}  // namespace
 
 void PopupMissionComplete::SetData(const MissionEnd& shown) {
   PopupMissionEnd::SetData(shown);
@@ -30,6 +43,8 @@ void PopupMissionComplete::SetData(const MissionEnd& shown) {
     Write(positionText, GetPositionString(std::max(end.place, 1)));
     Cheer();
     Write(gapText, GapWords());
+    ShowPart(bossCard, false);
+    if (bossCard && IsBoss(end.mission->markerType)) bossCard->Show(*end.mission, LastWords(*end.mission));
     WriteGoalAndResult();
     const bool once = end.reason == GameEndReason::SuccessOneTimeReward;
     const Rewards paid = once ? end.mission->oneTimeRewards : PaidRewards();

@@ -3,6 +3,7 @@
 #include "game/driving/missions/MissionEnd.h"
 #include "game/shared/ui/QvDialogMono.h"
 
+class BossCard;
 class EntryPanel;
 class MissionMarkerAll;
 class RewardsPanel;
@@ -51,6 +52,7 @@ class PopupMissionComplete : public PopupMissionEnd {
   Ref<Text> gapText;     // how close the race was
   Ref<Text> wonText;     // what the count on the panel comes to, before the panel is there
   Ref<SceneObject> confetti;
+  Ref<BossCard> bossCard;
   Ref<RewardsPanel> rewardsPanel;
   std::vector<Ref<SceneObject>> enabledWhileCountingUp;
   Ref<SceneObject> rewardedVideoButton;
@@ -62,8 +64,8 @@ class PopupMissionComplete : public PopupMissionEnd {
   void OnMissionCompleteAnimationDone();
   void OnAndroidBackButtonPressed() override;
   MEMBERS(PopupMissionComplete, PopupMissionEnd, missionTypeText, missionProgressText, rewardedText, placeShare,
-          gapText, wonText, confetti, rewardsPanel, enabledWhileCountingUp, rewardedVideoButton, OnRewardedButtonClick,
-          OnNextButtonClick, OnMissionCompleteAnimationDone)
+          gapText, wonText, confetti, bossCard, rewardsPanel, enabledWhileCountingUp, rewardedVideoButton,
+          OnRewardedButtonClick, OnNextButtonClick, OnMissionCompleteAnimationDone)
 
  private:
   void Cheer();  // a lower place has its metal's colour, and no confetti
