@@ -17,6 +17,7 @@
 #include "game/driving/missions/track/GoalLine.h"
 #include "game/driving/missions/track/RacingTrack.h"
 #include "game/driving/missions/track/UltraOptimizedRaceFinish.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"     // up: opens windows
 #include "game/driving/tutorial/TutorialManager.h"  // up: tells the guide of the first steps
@@ -130,6 +131,16 @@ void GameplayManager::Pay(MissionEnd& end) {
 Routine GameplayManager::DeferExpensiveOperations(MissionEnd end, LevelComplete report) {
   co_await NextFrame();
   SendLevelCompleteEvent(report);
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const bool firstDrive = player.PlayerTutorialLevel() == FirstSteps::FirstFare && player.CurrentCarId() == -1;
+  if (end.Won() && firstDrive) {                // it has no result: the garage opens
+    constexpr float cheered = 2.6f, fades = 7;  // seconds
+    CarManager::Instance()->StopCar(false);
+    CarManager::Instance()->ChangeCamera(CameraMode::CINEMATIC, true);
+    ShowPart(CanvasManager::Instance()->inGameUI, false);
+    CanvasManager::Instance()->ShowCountDownText(Say("You made it!"), fades, Theme::ColourNamed("nextTop"));
+    co_await Seconds(cheered);
+  }
   end.Won() ? CanvasManager::Instance()->ShowMissionSuccess(end) : CanvasManager::Instance()->ShowMissionFail(end);
 }
 
