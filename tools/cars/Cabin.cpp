@@ -7,7 +7,8 @@ namespace bodywork {
 namespace {
 
 const vec3 seat = HexColour(0x000000), sky = HexColour(0x4a5d70), face = HexColour(0x7e5844),
-           hair = HexColour(0x231a17), fairHair = HexColour(0x54443a);
+           hair = HexColour(0x231a17), fairHair = HexColour(0x54443a), eyes = HexColour(0x0e0b0a),
+           mouth = HexColour(0x4a1d1c);
 
 // `at`: from the middle of the head, as seen from there. Square, or an empty seat would look like somebody in the dark.
 float Backrest(From from, vec2 at) {
@@ -22,7 +23,13 @@ std::optional<Finish> Driver(From from, vec2 at) {
   const auto part = [](vec3 colour, Coat coat = Coat::Fixed) { return Finish{colour, coat, 1}; };
   const bool side = from == From::Side;
   if (glm::length(at / vec2(side ? 0.100f : 0.088f, 0.118f)) < 1) {
-    const bool hairy = from == From::Behind || at.y > (side ? 0.035f - at.x : 0.050f);
+    const bool hairy = from == From::Behind || at.y > (side ? 0.035f - at.x : 0.056f);
+    if (from == From::Front && !hairy) {
+      const vec2 half(std::abs(at.x) - 0.036f, at.y);  // both sides of a face are alike
+      if (glm::length((half - vec2(0, 0.006f)) / vec2(0.013f, 0.017f)) < 1) return part(eyes);
+      if (Box(half - vec2(0, 0.038f), {0.021f, 0.006f}, 0.004f) < 0) return part(hair);
+      if (Box(at + vec2(0, 0.058f), {0.030f, 0.008f}, 0.006f) < 0) return part(mouth);
+    }
     // The shaders leave him out by darkening the pane to what is behind him. From the side that is light, and dark hair
     // would stay.
     return part(!hairy ? face : side ? fairHair : hair);

@@ -284,7 +284,13 @@ void SignAtlas::PaintCrowd() {
           limb(glm::mix(shoulder, hand, 0.55f), hand, 3.6f, skin);
         }
       disc({x, tall + 9}, {9.5f, 11.5f}, skin);
-      disc({x, tall + 15}, {10.2f, 7.5f}, hair);
+      disc({x, tall + 17}, {10.2f, 7.2f}, hair);
+      for (const float side : {-3.8f, 3.8f}) {
+        disc({x + side, tall + 7.5f}, {1.3f, 1.8f}, HexColour(0x1b1410));
+        limb({x + side - 1.6f, tall + 11}, {x + side + 1.6f, tall + 11}, 0.7f, hair * 0.8f);
+      }
+      disc({x, tall + 2}, {3.6f, 2.1f}, HexColour(0x8c2f33));  // all of them shout
+      limb({x - 2, tall + 3}, {x + 2, tall + 3}, 0.6f, HexColour(0xfdfbf4));
     }
   }
 }
