@@ -2,6 +2,7 @@
 
 #include "engine/physics/Collider.h"
 #include "game/driving/city/lanes/GroundPlane.h"
+#include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/GameplayManager.h"
 
 REGISTER(PassengerWaiting)
@@ -12,6 +13,13 @@ REGISTER(PassengerDodging)
 namespace {
 
 float SquaredApart(vec3 a, vec3 b) { return glm::dot(a - b, a - b); }
+
+// From behind, the car would hide who gets in.
+constexpr float boardingSeen = 62;  // degrees
+void LookAside(float degrees) {
+  VKX_Camera* camera = CarManager::Instance()->carCam.Get();
+  if (camera && camera->cameraMode == CameraMode::TPS) camera->orbitX = degrees;
+}
 
 }  // namespace
 
@@ -38,6 +46,8 @@ void PassengerRiding::Enter() {
   const vec3 here = passenger->transform->WorldPosition(), car = passenger->carTransform->WorldPosition();
   targetPos = {car.x, here.y, car.z};
   Face(targetPos);
+  const vec3 beside = glm::inverse(passenger->carTransform->WorldRotation()) * (here - car);
+  LookAside(beside.x > 0 ? -boardingSeen : boardingSeen);
   Log("Car is in {0}, passenger is in {1}, direction for {2}", ground::PlaceText(car), ground::PlaceText(here),
       ground::PlaceText(targetPos - here));
 }
@@ -49,6 +59,7 @@ void PassengerRiding::Execute() {
   StepTo(targetPos, speed * Time::delta);
   if (SquaredApart(before, targetPos) >= aboard) return;
   isApproaching = false;
+  LookAside(0);
   GameplayManager::Instance()->MissionStart();
   passenger->object->SetActive(false);
 }
