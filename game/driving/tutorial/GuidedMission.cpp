@@ -88,7 +88,7 @@ static void KeepClearOfPanels(SceneObject& guide) {
   // The guide's own place and width are also in tutorial/first_steps.json, where a change has no effect. The panels are
   // "Car" of ui/car_info and "Mission" of ui/mission_map, with their margins.
   constexpr float usualWidth = 920, margin = 48, carPanel = 468, missionPanel = 544;  // canvas units
-  constexpr float usualTop = -216, belowSmallMap = -330;
+  constexpr float usualTop = -216, belowSmallMap = -330, aboveCar = -112;
   Rect* place = Rect::Of(&guide);
   const Rect* screen = Rect::Of(guide.Parent());
   const GameplayManager* game = GameplayManager::IfAvailable();
@@ -96,7 +96,10 @@ static void KeepClearOfPanels(SceneObject& guide) {
   const float left = game->gameState == GameState::IN_GARAGE ? carPanel : 0;
   const float right = game->gameState == GameState::IN_MISSION_SCREEN ? missionPanel : 0;
   const bool drives = left == 0 && right == 0;
-  place->SetAt({(left - right) / 2, drives && Screen::Upright() ? belowSmallMap : usualTop});
+  float top = usualTop;
+  if (drives && Screen::Upright()) top = belowSmallMap;
+  if (left > 0 && !Screen::Upright()) top = aboveCar;
+  place->SetAt({(left - right) / 2, top});
   place->SetSize({std::min(usualWidth, screen->Extent().x - left - right - margin), place->Size().y});
 }
 
