@@ -1,6 +1,8 @@
 #include "game/driving/vehicles/kit/VKX_Camera.h"
 
+#include "engine/draw/Opening.h"
 #include "engine/platform/Input.h"
+#include "engine/platform/Screen.h"
 #include "engine/scene/Layers.h"
 #include "game/driving/vehicles/ai/RoadProbes.h"
 #include "game/driving/vehicles/kit/VKX_SceneManager.h"
@@ -176,7 +178,9 @@ void VKX_Camera::SeePast() {
   const float car =
       glm::dot(toCar, ahead) - half.y - half.x * std::abs(glm::dot(playerCar->transform->Forward(), ahead));
   // The lower edge of the picture sees the ground first.
-  const float opening = glm::radians(thisCam->fieldOfView / 2), down = opening - std::asin(ahead.y);
+  const vec2 screen = glm::max(vec2(Screen::Size()), vec2(1));
+  const float opening = glm::radians(Opening(thisCam->fieldOfView, screen.x / screen.y) / 2),
+              down = opening - std::asin(ahead.y);
   const float ground = down > 0 ? 0.8f * -toCar.y / std::sin(down) * std::cos(opening) : farthest;
   thisCam->nearest = glm::clamp(std::min(car, ground), usual, farthest);
 }
