@@ -35,6 +35,7 @@ constexpr float flickSeconds = 0.12f, slowFlickSeconds = 0.22f;  // that each av
 constexpr float flicksAfterwards = 0.6f;                         // seconds after the opponent was found
 constexpr float tapsFrom = 0.5f;                   // seconds: a second press of PLAY is not meant for this screen
 constexpr float trucksSeen = 1, tasteSeen = 1.6f;  // seconds until all of them, and then their new numbers, are there
+constexpr float prizeSeen = 0.6f;                  // seconds until it is counted
 constexpr float tasteApart = 0.15f, tasteJump = 1.9f, tasteJumpSeconds = 0.35f;  // seconds; how large a number begins
 constexpr float growsAfter = 1.1f;                                               // seconds, when all have rolled in
 constexpr float rockSeconds = 1.1f, rockDegrees = 2.5f, rockApart = 0.17f;
@@ -178,8 +179,9 @@ Routine CanvasFindingOpponent::FindOpponent(MatchType) {
   Tween::Of(this).Append(0.5f, Ease::OutCubic, [this, prize](float t) {
     Write(prizeAmount, Format("<sprite=1> {0:N0}", int(std::lround(float(prize) * t))));
   });
-  ShowTaste();
-  co_await wait(planSeconds, tasteSeen);
+  const bool told = !hurried;  // else the match begins with it
+  if (told) ShowTaste();
+  co_await wait(planSeconds, told ? tasteSeen : prizeSeen);
 
   // The screen stays until the match covers it, or the menu comes back: both take it away.
   if (!GameController::Instance) co_return;

@@ -113,6 +113,7 @@ void MatchScreen::Prepare() {
   ShowOpponent();
   ShowStreets();
   ShowCrowds();
+  if (game.tasteShown) SettleTaste();
   ShowPart(hint, false);
   ShowPart(leaveButton, type != MatchType::Tutorial);
   ShowPart(clock, type != MatchType::Tutorial);  // the first match waits for him
@@ -183,7 +184,8 @@ StreetMatch::Picks MatchScreen::AsSeen(const StreetMatch::Picks& bySide) const {
 Routine MatchScreen::Play() {
   co_await Until([] { return !Fader::Covering(); });
   if (music) music->Play(1);
-  co_await ShowTaste();
+  if (!GameController::Instance->tasteShown) co_await ShowTaste();
+  LayByStrength();
   while (!match->Over() && !over) co_await PlayStreet();
   if (over) co_return;  // somebody left
 
@@ -206,20 +208,18 @@ Routine MatchScreen::Show(float seconds) {
   co_await Until([this, end] { return hurried || Time::now >= end; });
 }
 
-// Today's taste opens the match. Then it takes its place on the board, and the numbers on the cards run up.
+// Today's taste opens the match, unless the player has seen it during the search. Then it takes its place on the board,
+// and the numbers on the cards run up.
 Routine MatchScreen::ShowTaste() {
   AudioManager::PlaySFX("Match_Taste");
   hurried = false;
   ShowPart(board, false);
   ShowPart(tasteBanner, true);
-  std::array<int, StreetMatch::size> rank{};
-  for (int kind = 0; kind < StreetMatch::size; ++kind)
-    for (int other = 0; other < StreetMatch::size; ++other)
-      rank[size_t(kind)] += match->TasteOf(other) > match->TasteOf(kind);
   for (size_t kind = 0; kind < tasteChips.size(); ++kind) {
     Transform& chip = *tasteChips[kind]->object->Parent()->transform;
-    chip.SetWorldPosition(transform->ToWorld(vec3(InBanner(rank[kind]), 0)));
-    chip.SetScale(vec3(ScaleInBanner(rank[kind])));
+    const int rank = TasteRank(int(kind));
+    chip.SetWorldPosition(transform->ToWorld(vec3(InBanner(rank), 0)));
+    chip.SetScale(vec3(ScaleInBanner(rank)));
     chip.object->SetActive(true);
   }
   co_await Show(tasteLasts);
@@ -227,8 +227,9 @@ Routine MatchScreen::ShowTaste() {
   std::vector<Tween> movements;
   for (size_t kind = 0; kind < tasteChips.size(); ++kind) {
     const Ref<Transform> chip(tasteChips[kind]->object->Parent()->transform);
-    const vec3 from = chip->WorldPosition(), to = tastePlace->ToWorld(vec3(OnBoard(rank[kind]), 0));
-    const float large = ScaleInBanner(rank[kind]);
+    const int rank = TasteRank(int(kind));
+    const vec3 from = chip->WorldPosition(), to = tastePlace->ToWorld(vec3(OnBoard(rank), 0));
+    const float large = ScaleInBanner(rank);
     movements.push_back(Tween::Of(chip.Get()));
     movements.back().Append(tasteFlight, Ease::InOutCubic, [chip, from, to, large](float t) {
       chip->SetWorldPosition(Lerp(from, to, t));
@@ -243,8 +244,29 @@ Routine MatchScreen::ShowTaste() {
   ShowPart(board, true);
   co_await Show(tasteFlight);
   for (Tween& movement : movements) movement.Complete();
+  SettleTaste();
+}
+
+// 0: loved most.
+int MatchScreen::TasteRank(int kind) const {
+  int rank = 0;
+  for (int other = 0; other < StreetMatch::size; ++other) rank += match->TasteOf(other) > match->TasteOf(kind);
+  return rank;
+}
+
+// Where it stays: on the board, and in the numbers on all cards.
+void MatchScreen::SettleTaste() {
+  for (size_t kind = 0; kind < tasteChips.size(); ++kind) {
+    Rect& chip = static_cast<Rect&>(*tasteChips[kind]->object->Parent()->transform);
+    chip.SetAt(OnBoard(TasteRank(int(kind))));
+    chip.SetScale(vec3(scaleOnBoard));
+    chip.object->SetActive(true);
+  }
   for (const Ref<Text>& word : tasteWords) ShowPart(word, false);
-  LayByStrength();
+  for (size_t i = 0; i < hand.size(); ++i) {
+    hand[i]->card->ShowTaste(match->TasteOf(match->Trucks(me)[i].kind));
+    theirCards[i]->ShowTaste(match->TasteOf(match->Trucks(Other())[i].kind));
+  }
 }
 
 // The strongest truck lies on the right, as the richest street does.

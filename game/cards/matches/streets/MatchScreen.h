@@ -68,6 +68,8 @@ class MatchScreen : public Component {
   int Hasty() const { return match->Weakest(me); }  // the truck that drives off when the time is over
   Routine Play();
   Routine ShowTaste();
+  void SettleTaste();
+  int TasteRank(int kind) const;
   void LayByStrength();
   Routine Show(float seconds);  // or until he taps
   Routine Reveal(Ref<StreetTile> tile, StreetMatch::Street played, StreetMatch::Picks pulls, bool decides);
