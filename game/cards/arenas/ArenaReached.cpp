@@ -35,8 +35,6 @@ void ArenaReached::Show(int arena) {
   Write(number, SayTagged("txtArenaNumber", "Arena {0}", arena + 1));
   Write(arenaName, info.Name());
   Write(line, info.Line());
-  if (picture) picture->picture = Arena::GetArenaIcon(arena);
-  if (Tint tint; sky && FromJson(Json(info.arenaColorMain), tint).empty()) sky->colour = tint;
 
   const CardList won = Inventory::Instance()->GetPlayersUnlockedAtArena(arena);
   for (size_t i = 0; i < trucks.size(); ++i) {

@@ -1,5 +1,4 @@
 #pragma once
-#include "engine/interface/Image.h"
 #include "engine/interface/Text.h"
 #include "game/Game.h"
 
@@ -9,14 +8,13 @@ class MatchCard;
 // trucks that can be won from now on. While it is open nothing else greets him, and no guide begins in that menu.
 class ArenaReached : public Component {
  public:
-  Ref<Image> sky, picture;
   Ref<Text> number, arenaName, line;
   std::vector<Ref<MatchCard>> trucks;
 
   static constexpr const char* highestShown = "HighestArenaShown";  // a preference
   static void ShowIfNew();
   void OnDestroy() override;
-  MEMBERS(ArenaReached, Component, sky, picture, number, arenaName, line, trucks)
+  MEMBERS(ArenaReached, Component, number, arenaName, line, trucks)
 
  private:
   void Show(int arena);
