@@ -128,9 +128,12 @@ void PostGameUIController::ExplainLoss(const StreetMatch& match, int me) {
   const bool lent = game && game->matchType == MatchType::SpecialEvent;
   if (const auto missed = match.MissedChance(me)) {
     const StreetMatch::Street& street = match.Streets()[size_t(missed->street)];
-    whyLost = SayTagged("txtLostStreet", "Street {0} decided it, {1} to {2}. With {3} there you would have won!",
-                        missed->street + 1, street.numbers[size_t(1 - me)], street.numbers[size_t(me)],
-                        match.Trucks(me)[size_t(missed->truck)].card->Name());
+    const std::string truck = match.Trucks(me)[size_t(missed->truck)].card->Name();
+    whyLost = street.winner < 0
+                  ? SayTagged("txtLostTie", "Street {0} was a tie. With {1} there you would have won!",
+                              missed->street + 1, truck)
+                  : SayTagged("txtLostStreet", "Street {0} decided it, {1} to {2}. With {3} there you would have won!",
+                              missed->street + 1, street.numbers[size_t(1 - me)], street.numbers[size_t(me)], truck);
   } else if (match.Outclassed(me) && !lent) {
     whyLost = SomeCardCanGrow() ? SayTagged("txtLostTrucks",
                                             "Their trucks were stronger, {0} to {1}. Cards with a lime bar can grow.",
