@@ -186,6 +186,7 @@ void StreetTile::Applaud(const StreetMatch::Picks& numbers, const StreetMatch::P
     const size_t i = isMine ? 0 : 1;
     const Side& side = Of(isMine);
     Write(side.applauseText, fmt::format("<sprite=applause> +{}", applause[i]));
+    if (applause[i] == 0) continue;  // nobody claps
     Pop(this, side.applause, seconds);
     const float pull = float(numbers[i] - applause[i]), sum = float(numbers[i]);
     Move().Append(seconds, Ease::InCubic,
