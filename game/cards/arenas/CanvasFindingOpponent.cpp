@@ -326,7 +326,7 @@ void CanvasFindingOpponent::ShowTaste() {
   GameController* game = GameController::Instance.Get();
   if (!game) return;
   game->tasteShown = true;
-  std::string loved;
+  std::map<int, std::string, std::greater<>> loved;  // the most loved first, as the match shows it
   float delay = 0;
   for (size_t i = 0; i < player.cards.size(); ++i) {
     for (const VersusSide* side : {&player, &opponent}) {
@@ -338,10 +338,11 @@ void CanvasFindingOpponent::ShowTaste() {
         if (taste > 0) JumpIn(card->pull);
       });
       if (taste > 0 && side == &player)
-        loved += fmt::format("   <sprite={}> +{}", card->kindIcons[card->Card()->type], taste);
+        loved[taste] = fmt::format("   <sprite={}> +{}", card->kindIcons[card->Card()->type], taste);
     }
     delay += tasteApart;
   }
-  const std::string bay = LocalizationManager::Translate("txtMatchTaste", "This time the bay loves");
-  Write(tip, fmt::format("<style=D4>{}{}</style>", bay, loved));
+  std::string line = LocalizationManager::Translate("txtMatchTaste", "This time the bay loves");
+  for (const auto& [taste, words] : loved) line += words;
+  Write(tip, fmt::format("<style=D4><color=#FFFFFF>{}</color></style>", line));
 }
