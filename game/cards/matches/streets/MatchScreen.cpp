@@ -38,7 +38,7 @@ constexpr float decisiveCountUp = 1.3f;                   // times as long as in
 constexpr int richStreet = 4;                             // guests from which on they cheer as they run
 constexpr float firstPatience = 1.5f, usualPatience = 4;  // seconds until the trucks ask to be sent
 constexpr float hopsApart = 0.12f;                        // seconds from one truck to the next
-constexpr float scoreJump = 0.3f;                         // how much a score grows with each guest …
+constexpr float scoreJump = 0.2f;                         // how much a score grows with each guest …
 constexpr float scoreJumpSeconds = 0.22f;                 // … and how long
 
 StreetMatch::Kind KindOfMatch(const GameController& game) {
@@ -215,6 +215,7 @@ Routine MatchScreen::ShowTaste() {
   hurried = false;
   ShowPart(board, false);
   ShowPart(tasteBanner, true);
+  for (const Ref<Text>& word : tasteWords) ShowPart(word, true);
   for (size_t kind = 0; kind < tasteChips.size(); ++kind) {
     Transform& chip = *tasteChips[kind]->object->Parent()->transform;
     const int rank = TasteRank(int(kind));
@@ -240,6 +241,7 @@ Routine MatchScreen::ShowTaste() {
     movements.push_back(hand[i]->card->RunUp(match->TasteOf(match->Trucks(me)[i].kind), tasteFlight));
     movements.push_back(theirCards[i]->RunUp(match->TasteOf(match->Trucks(Other())[i].kind), tasteFlight));
   }
+  for (const Ref<Text>& word : tasteWords) ShowPart(word, false);
   ShowPart(tasteBanner, false);
   ShowPart(board, true);
   co_await Show(tasteFlight);
@@ -262,7 +264,6 @@ void MatchScreen::SettleTaste() {
     chip.SetScale(vec3(scaleOnBoard));
     chip.object->SetActive(true);
   }
-  for (const Ref<Text>& word : tasteWords) ShowPart(word, false);
   for (size_t i = 0; i < hand.size(); ++i) {
     hand[i]->card->ShowTaste(match->TasteOf(match->Trucks(me)[i].kind));
     theirCards[i]->ShowTaste(match->TasteOf(match->Trucks(Other())[i].kind));

@@ -27,7 +27,7 @@ class MatchScreen : public Component {
   Ref<SceneObject> clock, leaveButton, tasteBanner;
   Ref<Control> board;                 // takes the taps that shorten what is shown
   Ref<Rect> tastePlace;               // where it stays for the rest of the match …
-  std::vector<Ref<Text>> tasteWords;  // … without the names of the kinds
+  std::vector<Ref<Text>> tasteWords;  // … without these, the names of the kinds
   std::vector<Ref<Text>> tasteChips;  // what the bay's taste adds, by kind
   std::vector<Ref<HandCard>> hand;
   std::vector<Ref<MatchCard>> theirCards;
