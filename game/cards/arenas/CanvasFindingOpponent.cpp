@@ -36,8 +36,8 @@ constexpr float flicksAfterwards = 0.6f;                         // seconds afte
 constexpr float tapsFrom = 0.5f;                   // seconds: a second press of PLAY is not meant for this screen
 constexpr float trucksSeen = 1, tasteSeen = 1.6f;  // seconds until all of them, and then their new numbers, are there
 constexpr float prizeSeen = 0.6f;                  // seconds until it is counted
-constexpr float tasteApart = 0.15f, tasteJump = 1.9f, tasteJumpSeconds = 0.35f;  // seconds; how large a number begins
-constexpr float growsAfter = 1.1f;                                               // seconds, when all have rolled in
+constexpr float tasteApart = 0.15f, tasteCounts = 0.4f;  // seconds
+constexpr float growsAfter = 1.1f;                       // seconds, when all have rolled in
 constexpr float rockSeconds = 1.1f, rockDegrees = 2.5f, rockApart = 0.17f;
 constexpr const char* flicking = "avatars";  // the routine that shows them
 
@@ -73,16 +73,16 @@ void ShowCards(const VersusSide& side, const MatchupList& lineUp) {
   }
 }
 
-void JumpIn(const Ref<Text>& number) {
-  if (!number) return;
-  Transform* shown = number->transform;
-  Tween::Of(shown).Append(tasteJumpSeconds, Ease::OutBack,
-                          [=](float t) { shown->SetScale(vec3(Lerp(tasteJump, 1, t))); });
+// To its own size, from that share of it.
+void JumpFrom(const Component* part, float share) {
+  constexpr float seconds = 0.5f;
+  if (!part) return;
+  Transform* shown = part->transform;
+  Tween::Of(shown).Append(seconds, Ease::OutBack, [=](float t) { shown->SetScale(vec3(Lerp(share, 1, t))); });
 }
 
 // A truck that has grown since the last match comes as it was, and then jumps to its new strength.
 void ShowGrowth(const Ref<MatchCard>& card, float delay) {
-  constexpr float from = 0.6f, seconds = 0.5f;  // of its new size
   Inventory* inventory = Inventory::IfAvailable();
   if (!inventory || !card || !card->Card()) return;
   const PlayerInfoStatic& grown = *card->Card();
@@ -93,10 +93,8 @@ void ShowGrowth(const Ref<MatchCard>& card, float delay) {
   Tween::Of(card.Get()).Wait(delay).Call([=, id = grown.id] {
     inventory->levelsBefore.erase(id);
     card->ShowPull(now);
-    JumpIn(card->pull);
-    if (!card->truck) return;
-    Transform* truck = card->truck->transform;
-    Tween::Of(truck).Append(seconds, Ease::OutBack, [=](float t) { truck->SetScale(vec3(Lerp(from, 1, t))); });
+    JumpFrom(card->pull.Get(), 1.9f);
+    JumpFrom(card->truck.Get(), 0.6f);
   });
 }
 
@@ -333,10 +331,7 @@ void CanvasFindingOpponent::ShowTaste() {
       const Ref<MatchCard> card = i < side->cards.size() ? side->cards[i] : nullptr;
       if (!card || !card->Card()) continue;
       const int taste = game->TasteOf(card->Card()->type);
-      Tween::Of(card.Get()).Wait(delay).Call([=] {
-        card->ShowTaste(taste);
-        if (taste > 0) JumpIn(card->pull);
-      });
+      card->RunUp(taste, tasteCounts, delay);
       if (taste > 0 && side == &player)
         loved[taste] = fmt::format("   <sprite={}> +{}", card->kindIcons[card->Card()->type], taste);
     }

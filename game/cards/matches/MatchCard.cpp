@@ -46,8 +46,12 @@ void MatchCard::ShowTaste(int more) {
   Write(tasteText, fmt::format("+{}", taste));
 }
 
-Tween MatchCard::RunUp(int more, float seconds) {
+Tween MatchCard::RunUp(int more, float seconds, float delay) {
+  const float swells = more > 0 ? 0.5f : 0;
   Tween counting = Tween::Of(this);
-  counting.Append(seconds, Ease::InOutCubic, [this, more](float t) { ShowTaste(int(std::lround(float(more) * t))); });
+  counting.Wait(delay).Append(seconds, Ease::InOutCubic, [this, more, swells](float t) {
+    ShowTaste(int(std::lround(float(more) * t)));
+    if (pull) pull->transform->SetScale(vec3(1 + swells * std::sin(pi * t)));
+  });
   return counting;
 }

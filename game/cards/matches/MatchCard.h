@@ -24,7 +24,7 @@ class MatchCard : public Component {
   void Show(const PlayerInfoStatic* card, int cardLevel);  // without taste
   void ShowPull(int ownPull);                              // where it differs from the pull of the card's level
   void ShowTaste(int taste);                               // on top of the pull, as one sum
-  Tween RunUp(int taste, float seconds);                   // the same, counting
+  Tween RunUp(int taste, float seconds, float delay = 0);  // the same, counting, and large meanwhile
   int Pull() const { return ownPull + taste; }
   void OnStart() override;
   MEMBERS(MatchCard, Component, kindIcons, frame, sky, truck, kindIcon, nameText, pull, tasteChip, tasteText,
