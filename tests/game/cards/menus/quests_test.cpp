@@ -124,7 +124,7 @@ TEST_F(ActiveQuests, PayOnceAndCountForTheBonus) {
   QuestManager::ProgressQuests(quest.questType, quest.questTarget + 1);
   for (int i = 0; i < 3; ++i) QuestManager::RedeemQuest(id);
   EXPECT_TRUE(QuestManager::GetActiveQuest(id).redeemed);
-  EXPECT_EQ(UserData::Instance->FreemiumCurrency() - coins, 20);
+  EXPECT_EQ(UserData::Instance->FreemiumCurrency() - coins, 30);
   EXPECT_EQ(UserData::Instance->GetBattlePassPoints() - hearts, 2);
   EXPECT_EQ(First(Bonus).questProgress, 1);
 }
