@@ -18,6 +18,7 @@
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/windows/TextStyles.h"
 #include "game/shared/core/GameClock.h"
+#include "game/shared/core/audio/AudioManager.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/save/QvPrefs.h"
 #include "services/rooms/RoomClient.h"
@@ -324,6 +325,7 @@ void CanvasFindingOpponent::ShowTaste() {
   GameController* game = GameController::Instance.Get();
   if (!game) return;
   game->tasteShown = true;
+  AudioManager::PlaySFX("Match_Taste");
   std::map<int, std::string, std::greater<>> loved;  // the most loved first, as the match shows it
   float delay = 0;
   for (size_t i = 0; i < player.cards.size(); ++i) {
