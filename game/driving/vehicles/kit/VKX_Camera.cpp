@@ -16,6 +16,11 @@ namespace {
 
 constexpr vec3 usualCar(1.7f, 1.4f, 4.3f);  // metres
 
+uint32_t OtherCars() {
+  static const uint32_t layers = Layers::Mask({"AiCar", "TrafficSystem"});
+  return layers;
+}
+
 }  // namespace
 
 void VKX_Camera::OnCreate() { VKX_CarControllerV3::OnVKXPlayerCollision.Add(this, &VKX_Camera::Shake); }
@@ -166,13 +171,16 @@ void VKX_Camera::Show() {
   }
 }
 
-// What stands right before the camera is not drawn, so that no trunk or awning hides the car. The road and the car are.
+// What stands right before the camera is not drawn, so that no trunk or awning hides a car that has come to a halt. The
+// road and all cars are.
 void VKX_Camera::SeePast() {
   constexpr float usual = 0.25f, farthest = 5;  // metres
   constexpr vec2 half(2.5f, 1);                 // metres from a car's pivot to its ends and to its sides
+  constexpr float slow = 40;                    // km/h
+  constexpr float corner = 1.6f;                // times as far from the eye as the middle of the picture
   if (!thisCam) return;
   thisCam->nearest = usual;
-  if (!posing && IsOneOf(cameraMode, {CameraMode::FPS, CameraMode::WHEEL})) return;
+  if (!posing && (playerCar->speed > slow || IsOneOf(cameraMode, {CameraMode::FPS, CameraMode::WHEEL}))) return;
   const Transform& eye = *thisCam->transform;
   const vec3 ahead = eye.Forward(), toCar = playerCar->transform->WorldPosition() - eye.WorldPosition();
   const float car =
@@ -182,7 +190,9 @@ void VKX_Camera::SeePast() {
   const float opening = glm::radians(Opening(thisCam->fieldOfView, screen.x / screen.y) / 2),
               down = opening - std::asin(ahead.y);
   const float ground = down > 0 ? 0.8f * -toCar.y / std::sin(down) * std::cos(opening) : farthest;
-  thisCam->nearest = glm::clamp(std::min(car, ground), usual, farthest);
+  const float nearest = glm::clamp(std::min(car, ground), usual, farthest);
+  Collider* cut[1];
+  if (!Physics::OverlapSphere(eye.WorldPosition(), corner * nearest, cut, OtherCars())) thisCam->nearest = nearest;
 }
 
 float VKX_Camera::FreeWay(vec3 from, vec3 way) {
@@ -223,14 +233,13 @@ vec3 VKX_Camera::KeepClear(vec3 car, vec3 wanted) {
 // A car that drives or queues close behind the player is where the camera is, or in front of it. To rise over that car
 // the camera would have to look steeply down, so the car is hidden meanwhile.
 void VKX_Camera::HideFollowers(vec3 car, vec3 eye) {
-  static const uint32_t others = Layers::Mask({"AiCar", "TrafficSystem"});
   constexpr float roof = 1.4f, aroundEye = 1;  // metres
   const vec3 way = car + vec3(0, roof, 0) - eye;
   Hit between[8];
-  const int hits = Physics::RayAll(eye, glm::normalize(way), glm::length(way), between, others);
+  const int hits = Physics::RayAll(eye, glm::normalize(way), glm::length(way), between, OtherCars());
   for (int i = 0; i < hits; ++i) Hide(*between[i].collider->object);
   Collider* around[8];
-  const int touching = Physics::OverlapSphere(eye, aroundEye, around, others);
+  const int touching = Physics::OverlapSphere(eye, aroundEye, around, OtherCars());
   for (int i = 0; i < touching; ++i) Hide(*around[i]->object);
 }
 
