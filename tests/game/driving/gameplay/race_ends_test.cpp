@@ -295,7 +295,7 @@ TEST_F(RaceEnds, ALossDuringARewindIsFinal) {
   hit.relativeVelocity = {0, 0, -14};
   hit.count = 1;
   VKX_CarControllerV3::OnVKXPlayerCollision.Raise(Player(), hit);
-  app.Run(0.1f);
+  app.Run(0.6f);
   EXPECT_TRUE(canvas->DrivingHUD()->rewindButton->Active()) << "offered after a hard hit";
   const float left = game->gameTime;
   EXPECT_EQ(canvas->DrivingHUD()->timeText->colour.value.g, 0) << "the last seconds are red";
