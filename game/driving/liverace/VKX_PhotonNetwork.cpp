@@ -294,9 +294,10 @@ bool VKX_PhotonNetwork::FollowOwner() {
     if (Time::fixedNow - lastTouch < touchLasts) next.y = std::min(next.y, target.y + climbs);
     transform->SetWorldPose(next, glm::slerp(transform->WorldRotation(), heading, share));
   }
-  // Without the speed it would trail behind until its own engine has caught up, or roll on when its car has halted.
+  // Without the speed it would trail behind until its own engine has caught up, or roll on when its car has halted. Its
+  // handbrake only brakes, where its car may drift.
   const bool drives = glm::length(received.velocity) >= stands;
-  if (leaps || !drives || !copyMoves) body.SetVelocity(received.velocity);
+  if (leaps || !drives || !copyMoves || received.handbrakeInput > 0) body.SetVelocity(received.velocity);
   copyMoves = drives;
   DriveCopy();
   return true;

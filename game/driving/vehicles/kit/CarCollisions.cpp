@@ -95,7 +95,8 @@ void VKX_CarControllerV3::OnCollisionStay(Collision& collision) {
   if (externalController || !NitroBurns()) return;
   RigidBody* body = collision.other->Body();
   const VKX_CarControllerV3* rival = body ? body->Get<VKX_CarControllerV3>() : nullptr;
-  if (!rival || !rival->externalController || rival->isMine) return;
+  const bool ofComputer = rival && rival->externalController && !rival->isMine.has_value();
+  if (!ofComputer) return;
   constexpr float ahead = 2;                 // metres
   constexpr float onwards = 20, aside = 35;  // m/s²: more than his brakes and tyres hold
   const vec3 there = transform->FromWorld(rival->transform->WorldPosition());

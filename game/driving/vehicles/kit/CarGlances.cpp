@@ -76,7 +76,8 @@ void VKX_CarControllerV3::GlanceOff(const Collision& collision) {
     rigid->SetAngularVelocity(spinBefore);
     return;
   }
-  if (!slides) TurnAlong(collision.contacts[0].normal);
+  const bool copy = !isMine.value_or(true);  // it turns as its owner's car does
+  if (!slides && !copy) TurnAlong(collision.contacts[0].normal);
 }
 
 // Of the two ways along a wall the one that the course takes, or else the one that the car was turning to.

@@ -215,6 +215,14 @@ TEST(LiveCars, NeverReverseToMeetTheirOwner) {
   }
 }
 
+TEST(LiveCars, StayWithTheirPlayerWhoDrifts) {
+  Meeting cars(6, 25);
+  cars.Run(1);
+  cars.other.handbrakeInput = 1;
+  cars.Run(1.5f);
+  EXPECT_LT(glm::distance(cars.copy->transform->WorldPosition(), cars.other.position), 1);
+}
+
 TEST(LiveCars, HaltWithTheirPlayerWhoPauses) {
   Meeting cars(6, 25);
   cars.Run(2);
