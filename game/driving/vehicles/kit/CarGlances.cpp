@@ -37,7 +37,7 @@ bool HasRoomBeside(const BoxCollider& car, const BoxCollider& other, vec3 way, v
 }  // namespace
 
 void VKX_CarControllerV3::GlanceOff(const Collision& collision) {
-  constexpr float slowest = 6;                         // m/s
+  constexpr float rolls = 6, drivesOn = 2;             // m/s, the slowest without gas and with it
   constexpr float farthest = 1.2f, pastNarrow = 1.9f;  // metres to the side
   constexpr float narrow = 2.6f;                       // metres: a bench, a parked car
   constexpr float upright = 0.8f;                      // of the car's up
@@ -51,7 +51,7 @@ void VKX_CarControllerV3::GlanceOff(const Collision& collision) {
   const bool drives = std::ranges::any_of(allWheelColliders, [](const Ref<VKX_WheelCollider>& wheel) {
     return wheel && wheel->wheelCollider().Grounded();
   });
-  if (!drives || pace < slowest || transform->Up().y < upright) return;
+  if (!drives || pace < (gasInput > 0.5f ? drivesOn : rolls) || transform->Up().y < upright) return;
   const bool slides = !touched.empty();
   if (!slides) way = flat / pace;
   // What reaches further back than the car's nose, which may be two steps deep in it, stands beside it or is a wall.
@@ -118,14 +118,17 @@ void VKX_CarControllerV3::BeThrown() {
 }
 
 void VKX_CarControllerV3::SlidePast() {
-  constexpr float quickest = 9, calm = 0.05f;  // m/s to the side; seconds in which the rest of the way is made
-  float by = 0;                                // metres that are left
+  constexpr float quickest = 9, calm = 0.05f;   // m/s to the side; seconds in which the rest of the way is made
+  constexpr float crawls = 1.5f, share = 0.7f;  // m/s to the side; more of it for a car that drives
+  float by = 0;                                 // metres that are left
   for (const Ref<BoxCollider>& thing : touched)
     if (thing && Between(*thing, *bumper, way) < 0) by = std::max(by, gap - Between(*thing, *bumper, aside));
   const bool over = by <= 0.01f || Time::now > lastSlide;
   const vec3 velocity = rigid->Velocity();
-  const float wanted = over ? 0 : std::min(by / calm, quickest);
+  const float most = std::min(crawls + share * std::abs(glm::dot(velocity, way)), quickest);
+  const float wanted = over ? 0 : std::min(by / calm, most);
   rigid->SetVelocity(velocity + aside * (wanted - glm::dot(velocity, aside)));
+  rigid->SetAngularVelocity(rigid->AngularVelocity() * vec3(1, 0, 1));  // its tyres would turn it
   if (!over) return;
   touched.clear();
   rigid->PassThrough(nullptr);

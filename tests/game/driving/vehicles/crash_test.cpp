@@ -132,21 +132,23 @@ TEST(Crash, LetsTheCarDriveOn) {
   struct Case {
     const char* into;
     vec3 size;
-    float across;  // metres from the car's middle to that of the thing
-    float kept;    // the least share of the speed, half a second later
-    bool ahead;    // it still points along the road
+    float across;     // metres from the car's middle to that of the thing
+    float kept;       // the least share of the speed, half a second later
+    bool ahead;       // it still points along the road
+    float fast = 30;  // m/s
   };
   for (const Case& c :
        {Case{"a lamp", {0.2f, 4, 0.2f}, 0.3f, 0.6f, true}, Case{"a tree, dead on", {0.4f, 1.4f, 0.4f}, 0, 0.3f, true},
         Case{"the corner of a house", {10, 12, 10}, -5.4f, 0.6f, true},
-        Case{"a wall, dead on", {60, 5, 0.6f}, 0, 0.2f, false}}) {
+        Case{"a wall, dead on", {60, 5, 0.6f}, 0, 0.2f, false},
+        Case{"a lamp, after another crash", {0.2f, 4, 0.2f}, 0.1f, 0.4f, true, 4}}) {
     Course course(0);
-    constexpr float fast = 30;  // m/s
-    PlaceBox("Thing", {c.across, c.size.y / 2, 8 + c.size.z / 2}, c.size);
+    constexpr float nose = 2.6f, meets = 0.18f;  // metres, seconds
+    PlaceBox("Thing", {c.across, c.size.y / 2, nose + meets * c.fast + c.size.z / 2}, c.size);
     course.car->gasInput = 1;
-    course.car->rigid->SetVelocity({0, 0, fast});
+    course.car->rigid->SetVelocity({0, 0, c.fast});
     course.app.Run(0.7f);
-    EXPECT_GT(glm::length(course.car->rigid->Velocity()), c.kept * fast) << c.into;
+    EXPECT_GT(glm::length(course.car->rigid->Velocity()), c.kept * c.fast) << c.into;
     EXPECT_EQ(course.car->transform->Forward().z > 0.95f, c.ahead) << c.into;
   }
 }
