@@ -1,4 +1,4 @@
-// The light of a car's front lamps on the road, added. Values of the instance: half width of the car,
+// The light of a car's front lamps on the road. Values of the instance: half width of the car,
 // strength, half length, height of its origin above the road. It fades from 50 metres to 100: a little beyond that
 // Sprites.cpp leaves it out (`seenFrom`).
 #vertex
@@ -18,5 +18,6 @@ flat in vec3 vColour;
 out vec4 oColour;
 void main() {
   float side = vAt.x / vAt.z, across = 1.0 - side * side, away = 1.0 - vAt.y;
-  oColour = vec4(vColour * (across * away * smoothstep(0.0, 0.2, vAt.y)), 0);
+  vec3 light = vColour * (across * away * smoothstep(0.0, 0.2, vAt.y));
+  oColour = vec4(light, light.r / 0.55);  // however many cars drive here, it gets no brighter than this
 }

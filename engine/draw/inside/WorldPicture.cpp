@@ -105,7 +105,7 @@ void WorldPicture::DrawShadowsAndSprites(vec3 eye) {
   std::vector<DrawInstance> shadows, beams, blended, added;
   GroundShadow::Collect(eye, shadows, beams);
   draw("carshadow", Blend::Multiply, shadows);
-  draw("beam", Blend::Add, beams);
+  draw("beam", Blend::Alpha, beams);
   ParticleSystem::Collect(blended, added);
   draw("particle", Blend::Alpha, blended);
   draw("particle", Blend::Add, added);
