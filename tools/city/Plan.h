@@ -177,6 +177,7 @@ class PlanLayout {
   std::vector<engine::vec3> Points(const CurvedStreet& curve, float step = 4) const;
   // Where the carriageways of curved streets cross the line from p to q, in its order: their edges.
   std::vector<std::pair<engine::vec2, engine::vec2>> Mouths(engine::vec2 p, engine::vec2 q) const;
+  bool IsRaced(engine::vec2 kerb) const;                // whether a race leads along it; curved streets do not count
   float DistanceToRaceLines(engine::vec2 place) const;  // where races start and end: boards and crowd need the room
   float DistanceToCurves(engine::vec2 place) const;     // to the nearest kerb; below 0 on the carriageway
 

@@ -89,7 +89,7 @@ void Streets::Curve(const CurvedStreet& curve) {
       for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
         MeshBuilder& slabs = mesh.At(p, Surface::Pave, detail);
         slabs.colour = paving;
-        slabs.Quad(a + lift, b + lift, c + lift, d + lift, up, {0, 0}, {0, 0}, {side, 0}, {side, 0});
+        slabs.Quad(a + lift, b + lift, c + lift, d + lift, up, {0, 1}, {0, 1}, {side, 1}, {side, 1});
         if (bordered) Outside(detail, d, c, r * way);
       }
       MeshBuilder& edge = mesh.At(p, Surface::Prop);
@@ -233,10 +233,10 @@ void Streets::Paving(const Block& b) {
     if (k == l) {  // a slice of a corner
       MeshBuilder& walk = mesh.At(slab.On(slab.inner[k]), Surface::Pave);
       walk.colour = paving;
-      const float u = glm::length(slab.inner[k] - p);
-      const uint32_t a = walk.Add(slab.On(p), up, {0, 0});
-      walk.Add(slab.On(q), up, {0, 0});
-      walk.Add(slab.On(slab.inner[k]), up, {u, 0});
+      const float u = glm::length(slab.inner[k] - p), raced = layout.IsRaced(p);
+      const uint32_t a = walk.Add(slab.On(p), up, {0, raced});
+      walk.Add(slab.On(q), up, {0, raced});
+      walk.Add(slab.On(slab.inner[k]), up, {u, raced});
       walk.JoinFacing(a, a + 1, a + 2, up);
       continue;
     }
@@ -251,7 +251,8 @@ void Streets::Paving(const Block& b) {
                  g = slab.On(first ? slab.inner[k] : slab.Within(from, k));
       MeshBuilder& piece = mesh.At((a + f) * 0.5f, Surface::Pave);
       piece.colour = paving;
-      piece.Quad(a, e, f, g, up, {0, 0}, {0, 0}, {wide, 0}, {wide, 0});
+      const float raced = layout.IsRaced((from + to) / 2.f);
+      piece.Quad(a, e, f, g, up, {0, raced}, {0, raced}, {wide, raced}, {wide, raced});
     }
   }
 }
