@@ -18,7 +18,7 @@ constexpr float tailGap = 0.4f;                   // of the one behind the playe
 constexpr float ownGap = 1;                       // stays as it is; smaller ones are widened
 constexpr float nearShare = 0.15f, share = 0.8f;  // of what a gap has beyond that: next to the player; elsewhere
 // His attack on a faster player: when it is at its height, and from when to when, as shares of the race
-constexpr vec2 attacks(0.35f, 0.75f);
+constexpr vec2 attacks(0.35f, 0.65f);
 constexpr float attackLasts = 0.22f;  // before and after
 constexpr float attacksFrom = 25;     // seconds of a race in which there is time for it
 // A lead too small to decide who will be ahead, as a share of the race's time: at the start, and at the goal
