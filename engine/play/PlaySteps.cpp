@@ -110,8 +110,9 @@ bool Expect(PlayStep& step) {
 bool Reached(PlayStep& step, float patience = 10) {
   if (step.frame > 0) return true;
   const auto place = Reach(Seen(step.Need(1)));
-  if (!step.OrGiveUp(place.has_value(), patience)) return false;
-  step.from = *place;
+  constexpr float still = 3;  // pixels in a frame; what slides in would be gone when the button comes up
+  const vec2 last = std::exchange(step.from, place.value_or(vec2(-still)));
+  if (!step.OrGiveUp(place && glm::distance(last, *place) < still, patience)) return false;
   step.spent = 0;
   return true;
 }
