@@ -196,18 +196,18 @@ struct Registrar {
   static const ::engine::detail::Registrar RV_JOIN(registrar, __COUNTER__)(&Class::StaticType);
 
 #define RV_FIELD(m) visit(#m, &FieldRecord::m, 0);
-#define FIELDS(Record, ...)                                               \
-  template <class Visitor>                                                \
-  void EachField(Visitor&& visit, std::type_identity_t<Record>* record) { \
-    using FieldRecord = Record;                                           \
-    (void)record;                                                         \
-    RV_LIST(RV_FIELD, __VA_ARGS__)                                        \
+#define FIELDS(Record, ...)                                                         \
+  template <class Visitor>                                                          \
+  constexpr void EachField(Visitor&& visit, std::type_identity_t<Record>* record) { \
+    using FieldRecord = Record;                                                     \
+    (void)record;                                                                   \
+    RV_LIST(RV_FIELD, __VA_ARGS__)                                                  \
   }
 // A record that extends another: the base's fields come first.
-#define FIELDS_OF(Record, Base, ...)                                      \
-  template <class Visitor>                                                \
-  void EachField(Visitor&& visit, std::type_identity_t<Record>* record) { \
-    using FieldRecord = Record;                                           \
-    EachField(visit, static_cast<Base*>(record));                         \
-    RV_LIST(RV_FIELD, __VA_ARGS__)                                        \
+#define FIELDS_OF(Record, Base, ...)                                                \
+  template <class Visitor>                                                          \
+  constexpr void EachField(Visitor&& visit, std::type_identity_t<Record>* record) { \
+    using FieldRecord = Record;                                                     \
+    EachField(visit, static_cast<Base*>(record));                                   \
+    RV_LIST(RV_FIELD, __VA_ARGS__)                                                  \
   }

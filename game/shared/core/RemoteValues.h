@@ -1,10 +1,9 @@
 #pragma once
-#include "engine/base/Members.h"
+#include "engine/base/EveryField.h"
 
 // Values that the publisher can change after the release, with their defaults. Each is read once per run from the
-// remote value of the same name; RemoteConfiguration.cpp knows the few that have another name there. A new one
-// belongs into FIELDS below, too, or it keeps its default for ever. Nothing reads some of them so far: search for a
-// name before you rely on it.
+// remote value of the same name; RemoteConfiguration.cpp knows the few that have another name there. Nothing reads some
+// of them so far: search for a name before you rely on it.
 struct RemoteValues {
   // Versions, start-up and content
   std::string prod_url, stage_url, stagingVersion;
@@ -109,6 +108,7 @@ FIELDS(RemoteValues, sendAdRevenueEventToAttributionPartner, prod_url, stage_url
        OnlineRaceSecondRewardBronzeKeys, OnlineRaceThirdRewardSilverKeys, OnlineRaceCoinsReward,
        RacePassTierPurchaseDiamondCost, AutoOpenChests, DailyChestUnlocks, MaxMatchmakingPing,
        GeneralTrophyRangeSearchModifier)
+static_assert(engine::ListsEveryField<RemoteValues, 1>(), "all but EventSendProbability are listed");
 
 std::string RemoteKeyOf(std::string_view member);  // its name at the service
 

@@ -1,0 +1,30 @@
+#pragma once
+#include "engine/base/Members.h"
+
+namespace engine {
+namespace detail {
+
+struct Anything {
+  template <class T>
+  operator T() const;
+};
+template <class Record, size_t... i>
+consteval bool HasMembers(std::index_sequence<i...>) {
+  return requires { Record{((void)i, Anything())...}; };
+}
+
+}  // namespace detail
+
+// Whether FIELDS lists all members of a record but `unlisted` ones: for a static_assert behind the list.
+template <class Record, size_t unlisted = 0>
+consteval bool ListsEveryField() {
+  constexpr size_t count = [] {
+    size_t listed = unlisted;
+    EachField([&](auto...) { ++listed; }, static_cast<Record*>(nullptr));
+    return listed;
+  }();
+  return detail::HasMembers<Record>(std::make_index_sequence<count>()) &&
+         !detail::HasMembers<Record>(std::make_index_sequence<count + 1>());
+}
+
+}  // namespace engine
