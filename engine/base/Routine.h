@@ -20,7 +20,7 @@ namespace engine {
 
 class Routine;
 
-// When a routine goes on after its wait. App.cpp steps each of these: a new one has to be added there.
+// When a routine goes on after its wait.
 enum class RoutinePhase { Update, FixedStep, EndOfFrame };
 
 namespace detail {

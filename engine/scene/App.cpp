@@ -66,6 +66,7 @@ AtFrame::AtFrame(FramePhase phase, void (*work)(), int order) {
 AtStartup::AtStartup(Wave wave, void (*function)()) { FunctionsOf(wave).push_back(function); }
 
 void App::Start() {
+  static_assert(CountUpTo<Wave::AfterFirstScene>() == 3, "each wave is done here");
   DoAll(Wave::Earliest);
   DoAll(Wave::BeforeFirstScene);
   if (!firstScene.empty()) Scene::LoadNow(firstScene);
@@ -73,6 +74,8 @@ void App::Start() {
 }
 
 void App::Step(float realSeconds) {
+  static_assert(CountUpTo<FramePhase::End>() == 9, "each phase is done here or in FixedSteps");
+  static_assert(CountUpTo<RoutinePhase::EndOfFrame>() == 3, "so is each of the routines' phases");
   if (paused) return;
   ++Time::frame;
   Time::began = Time::RealNow();

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// Where in the frame a part of the engine does its work. App::Step calls each: a new one has to be added there.
+// Where in the frame a part of the engine does its work.
 enum class FramePhase {
   Begin,          // before anything of the game
   Physics,        // inside a fixed step, after OnFixedUpdate
@@ -49,7 +49,6 @@ struct AtFrame {
 };
 
 // Registers a static function of the game that runs before anything else, before the first scene, or right after it.
-// App::Start calls each wave: a new one has to be added there.
 enum class Wave { Earliest, BeforeFirstScene, AfterFirstScene };
 struct AtStartup {
   AtStartup(Wave wave, void (*function)());

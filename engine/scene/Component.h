@@ -13,24 +13,11 @@ class Transform;
 class Collider;
 struct Collision;
 
-// What a component may override, one bit each: only classes that do are called. A new one also belongs into the list in
-// Component::Describe, or nobody is ever called for it.
-enum class Handler {
-  FixedUpdate,
-  Update,
-  LateUpdate,
-  Pause,
-  Focus,
-  Quit,
-  TriggerEnter,
-  TriggerStay,
-  TriggerExit,
-  CollisionEnter,
-  CollisionStay,
-  CollisionExit,
-  Seen,
-  Resize
-};
+// What a component may override, one bit each: only classes that do are called.
+#define RV_HANDLERS                                                                                            \
+  FixedUpdate, Update, LateUpdate, Pause, Focus, Quit, TriggerEnter, TriggerStay, TriggerExit, CollisionEnter, \
+      CollisionStay, CollisionExit, Seen, Resize
+enum class Handler { RV_HANDLERS };
 
 // A part of a scene object; the game's own code is written as components:
 //
@@ -138,8 +125,7 @@ void Component::Describe(Type& type) {
       type.handlers |= 1u << int(Handler::name);                                           \
   } else                                                                                   \
     type.handlers |= 1u << int(Handler::name);
-  RV_LIST(RV_HANDLER, FixedUpdate, Update, LateUpdate, Pause, Focus, Quit, TriggerEnter, TriggerStay, TriggerExit,
-          CollisionEnter, CollisionStay, CollisionExit, Seen, Resize)
+  RV_LIST(RV_HANDLER, RV_HANDLERS)
 #undef RV_HANDLER
 }
 
