@@ -30,8 +30,16 @@ void PlayerPrefab::OnEnable() {
 }
 
 void PlayerPrefab::CardChanged(const PlayerInfoStatic* card) {
-  if (isInitialized && !keepLook && card && card->id == Id())
-    Initialize(card, {.inEventRoster = eventRoster, .hideBanner = hideBanner});
+  if (isInitialized && !keepLook && card && card->id == Id()) Redraw();
+}
+
+void PlayerPrefab::Redraw() {
+  GetPlayerStyle();
+  CheckIsStarter();
+  if (eventRoster)
+    SetEventVisuals();
+  else
+    SetVisuals();
 }
 
 void PlayerPrefab::Initialize(const PlayerInfoStatic* card, const Use& use) {
@@ -44,12 +52,7 @@ void PlayerPrefab::Initialize(const PlayerInfoStatic* card, const Use& use) {
   }
   if (!playerInfo) return;
   if (!button) button = Get<Button>();
-  GetPlayerStyle();
-  CheckIsStarter();
-  if (eventRoster)
-    SetEventVisuals();
-  else
-    SetVisuals();
+  Redraw();
   if (use.opensPage) {
     if (button) {
       button->onClick.Clear();

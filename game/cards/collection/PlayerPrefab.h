@@ -62,8 +62,7 @@ class PlayerPrefab : public Component {
   bool hideProgress = false, eventRoster = false, hideBanner = false;
   bool keepLook = false;  // changes of the card are shown later, by an animation
 
-  // What a tile is for. `inInventory` and `hideProgress` count only at the first call. A further one also belongs into
-  // CardChanged(), or it is forgotten when the card grows.
+  // What a tile is for. `inInventory` and `hideProgress` count only at the first call.
   struct Use {
     bool opensPage = false;      // when it is tapped
     bool inInventory = false;    // shows locks and the place in the line-up
@@ -123,6 +122,7 @@ class PlayerPrefab : public Component {
 
  private:
   void CardChanged(const PlayerInfoStatic* card);
+  void Redraw();
   void NewCardsChanged();
   void ShowArena();
   void ShowLock(bool locked);
