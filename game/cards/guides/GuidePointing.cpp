@@ -24,12 +24,14 @@ using Deed = const GuideDeed&;
 
 // The menu's pages
 
-// ClearMenuTabHighlight hides each `finger` again by its name: a new one belongs there, too.
 void LightTab(Deed e, size_t tab, void (StandardUIController::*finger)(bool)) {
   StandardUIController& menu = *e.menu;
   if (tab < menu.navBarButtons.size() && menu.navBarButtons[tab])
     menu.HighlightUIElement(true, &menu.navBarButtons[tab]->GetRect(), vec2(0), e.controller.navIconMaskSize, false);
-  if (finger) (menu.*finger)(true);
+  if (finger) {
+    (menu.*finger)(true);
+    e.guide.onAdvanceTutorialE.Add(&menu, [&menu, finger] { (menu.*finger)(false); });
+  }
   menu.LockNavBarButtons(int(tab));
   e.WhenItMovesOn(&MenuTutorial::ClearMenuTabHighlight);
 }

@@ -66,10 +66,6 @@ void MenuTutorial::ClearMenuTabHighlight() {
   if (!menu) return;
   menu->UnlockNavBarButtons();
   ClearUIHighlight();
-  menu->SetActiveUpgradeFingerPoint(false);
-  menu->SetActiveEventsFingerPoint(false);
-  menu->SetActiveHomeFingerPoint(false);
-  menu->SetActiveShopFingerPoint(false);
 }
 
 void MenuTutorial::ClearCardHighlight() {
