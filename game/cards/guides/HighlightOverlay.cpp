@@ -136,12 +136,10 @@ void GuideLayer::OnCreate() {
   menu->chestFtueAcceptReward = firstChest;
   menu->upgradeFtueAccept = firstUpgrade;
   menu->equippedFtueAccept = firstHome;
-  // One finger serves them all. A new one of the menu belongs into this list, or its guide points at nothing.
-  for (Ref<SceneObject>* point :
-       {&menu->upgradeFingerPoint, &menu->homeFingerPoint, &menu->playFingerPoint, &menu->coopFingerPoint,
-        &menu->coopChestFingerPoint, &menu->trophyFingerPoint, &menu->rosterFingerPoint, &menu->eventsFingerPoint,
-        &menu->chestFingerPoint, &menu->questFingerPoint, &menu->shopFingerPoint})
-    *point = finger;
+  // One finger serves them all.
+  auto& [upgrade, home, play, coop, coopChest, trophy, roster, events, chest, quest, shop] =
+      static_cast<MenuFingers&>(*menu);
+  upgrade = home = play = coop = coopChest = trophy = roster = events = chest = quest = shop = finger;
 }
 
 Rect* GuideLayer::Shown() const {

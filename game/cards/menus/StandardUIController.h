@@ -36,9 +36,14 @@ enum class EventID : int;
 enum class MatchType : int;
 enum class NotifyOption : int;
 
-// MenuCanvasContent.json and the guides know the pages by these numbers. A sixth one needs a change in GuideMenus.cpp:
-// there the sixth number is the page to open on.
+// MenuCanvasContent.json and the guides know the pages by these numbers.
 enum class StandardMenuPage : int { MainMenu, Shop, Inventory, Events, Social };
+
+// With these the guides point at parts of the menu. GuideLayer sets them.
+struct MenuFingers {
+  Ref<SceneObject> upgradeFingerPoint, homeFingerPoint, playFingerPoint, coopFingerPoint, coopChestFingerPoint,
+      trophyFingerPoint, rosterFingerPoint, eventsFingerPoint, chestFingerPoint, questFingerPoint, shopFingerPoint;
+};
 
 // The main menu of the card game, and the one way to everything that it opens: windows, popups, badges, matches. There
 // is one while the scene "StandardMenu" is loaded: IfAvailable() gives none otherwise. It comes first in its scene, so
@@ -49,7 +54,7 @@ enum class StandardMenuPage : int { MainMenu, Shop, Inventory, Events, Social };
 //
 // Members that are missing in the list at the end are not set by content: code fills them in, mostly the objects
 // themselves when they are created.
-class StandardUIController : public StrictSingleton<StandardUIController> {
+class StandardUIController : public StrictSingleton<StandardUIController>, public MenuFingers {
  public:
   using StandardMenuPage = ::StandardMenuPage;
   using NotifyOption = ::NotifyOption;
@@ -105,10 +110,7 @@ class StandardUIController : public StrictSingleton<StandardUIController> {
   Ref<SceneObject> tutorialMessage;   // the speech box, a MenuTutorialMessage; while it is shown, it takes the back key
   Ref<SceneObject> highlightOverlay;  // the spotlight, a HighlightOverlay; it takes the back key too
   Ref<SceneObject> chestFTUE, chestFTUEAnimator, chestFtueAcceptReward, upgradeFtueAccept, equippedFtueAccept;
-  // GuideLayer::OnCreate() sets these fingers, and has to know a new one.
-  Ref<SceneObject> upgradeFingerPoint, homeFingerPoint, playFingerPoint, coopFingerPoint, coopChestFingerPoint,
-      trophyFingerPoint, rosterFingerPoint, rosterFingerPointParent, eventsFingerPoint, chestFingerPoint,
-      questFingerPoint, shopFingerPoint;
+  Ref<SceneObject> rosterFingerPointParent;
   Ref<SceneObject> ftueGenericWindow;
   Ref<Text> ftueWindowTitle, ftueWindowContent;
   Ref<Rect> pvpButtonTransform, coopButtonTransform, coopChestButtonTransform, trophyRoadTransform, chestSlotTransform,
