@@ -42,7 +42,27 @@ const std::map<PopupType, const char*> popupNames = {{PopupType::Tips, "Tips"},
 
 // These popups show prices.
 bool NeedsStore(PopupType type) {
-  return type == PopupType::ExistingSale || type == PopupType::SaleChest || type == PopupType::GroupSale;
+  switch (type) {
+    case PopupType::ExistingSale:
+    case PopupType::SaleChest:
+    case PopupType::GroupSale:
+      return true;
+    case PopupType::Tips:
+    case PopupType::PointEvent:
+    case PopupType::RemoteConfig:
+    case PopupType::SupportChest:
+    case PopupType::DailyCheckIn:
+    case PopupType::Rate:
+    case PopupType::Records:
+    case PopupType::Custom:
+    case PopupType::SeasonEnd:
+    case PopupType::NewSeasonDetails:
+    case PopupType::NewSeasonAnimation:
+    case PopupType::Profile:
+    case PopupType::Tutorial:
+      return false;
+  }
+  return false;
 }
 
 // Whether `next` may be shown right after `current`.

@@ -15,9 +15,8 @@ struct NewSeasonInfo;
 // the next visit of the menu.
 class PopupManager : public StrictSingleton<PopupManager> {
  public:
-  // The value is the priority. A new one that shows prices belongs into NeedsStore (PopupManager.cpp).
-  // RemoteConfig is asked for whenever the menu greets the player, shows nothing and lets nothing follow. So a popup
-  // with a lower value never greets him: it has to be asked for later.
+  // The value is the priority. RemoteConfig is asked for whenever the menu greets the player, shows nothing and lets
+  // nothing follow. So a popup with a lower value never greets him: it has to be asked for later.
   enum class PopupType {
     Tips = 150,
     PointEvent = 210,
