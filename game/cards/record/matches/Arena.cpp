@@ -1,6 +1,7 @@
 #include "game/cards/record/matches/Arena.h"
 
 #include "engine/assets/Content.h"
+#include "engine/base/EveryField.h"
 #include "engine/base/Format.h"
 #include "engine/draw/Texture.h"
 #include "game/cards/record/PlayerInfoStatic.h"
@@ -11,20 +12,22 @@
 
 REGISTER(Arena)
 
+FIELDS(ArenaSettings, skipArenaScreen, showMatchPopup, showCoopMode, randomTrophyGrant, torvinArenaScreen,
+       showTrophyPass, showArenaLevel, showMainMenuSlot, showChests, showLuckyDrop, showQuests, trophyWinMax,
+       trophyWinMin, trophyLoseMax, trophyLoseMin, trophyMatchMakingRange, playButtonText, overridePlayButtonImg,
+       showSeasons, showBattleHistory, showLeaderboard, showUpdateNotes, showCommunity, showAvatar, showEmotes,
+       showPromoCodes, showDailyCheckIn, hidePlayButton, hideFreeChests, stopTrophiesAboveArenaMax)
+static_assert(engine::ListsEveryField<ArenaSettings, 2>(), "all but isMultiplayer and chestAnchor are listed");
+
 namespace {
 
-// The catalogue's file. Two settings have another name there; a new one of ArenaSettings belongs into the list below.
+// The catalogue's file. Two settings have another name there.
 struct ArenaCatalog : ArenaSettings {
   std::vector<ArenaInfo> arena;
   bool multiplayer = false;
   int chestsAnchor = 0;
 };
-FIELDS(ArenaCatalog, arena, skipArenaScreen, showMatchPopup, showCoopMode, multiplayer, randomTrophyGrant,
-       torvinArenaScreen, showTrophyPass, showArenaLevel, showMainMenuSlot, showChests, showLuckyDrop, showQuests,
-       trophyWinMax, trophyWinMin, trophyLoseMax, trophyLoseMin, trophyMatchMakingRange, playButtonText,
-       overridePlayButtonImg, showSeasons, showBattleHistory, showLeaderboard, showUpdateNotes, showCommunity,
-       showAvatar, showEmotes, showPromoCodes, showDailyCheckIn, hidePlayButton, hideFreeChests, chestsAnchor,
-       stopTrophiesAboveArenaMax)
+FIELDS_OF(ArenaCatalog, ArenaSettings, arena, multiplayer, chestsAnchor)
 
 }  // namespace
 

@@ -7,8 +7,7 @@ class Texture;
 }
 class ArenaPrefab;
 
-// What the catalogue of arenas says about the card game as a whole. A new one also belongs into the list in
-// Arena.cpp, or it is never read.
+// What the catalogue of arenas says about the card game as a whole.
 struct ArenaSettings {
   bool skipArenaScreen = false;
   bool showMatchPopup = false;  // PLAY asks for the kind of match first
