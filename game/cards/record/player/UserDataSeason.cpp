@@ -30,6 +30,19 @@ LeftCardSeason NewToPlayer(int season, bool pass = false) {
   return {.season = season, .pass = pass, .dayTimestampTicks = GameClock::UtcNowTicks(), .lastCheckInTicks = -1};
 }
 
+// What begins anew with each season. A season that was left keeps it, or a wrong clock would cost it.
+template <class Info, class Season, class Take>
+void EachSeasonValue(Info& info, Season& season, Take take) {
+  take(info.isVip, season.pass);
+  take(info.battlePassPoints, season.points);
+  take(info.battlePassPointsToday, season.pointsToday);
+  take(info.battlePassDayTimestampTicks, season.dayTimestampTicks);
+  take(info.battlePassFreeProgress, season.freeProgress);
+  take(info.battlePassPremiumProgress, season.premiumProgress);
+  take(info.dailyCheckInProgress, season.checkIns);
+  take(info.lastDailyCheckInTicks, season.lastCheckInTicks);
+}
+
 }  // namespace
 
 // Hearts
@@ -205,37 +218,22 @@ int UserData::GetResetTrophies(int& minRewardReset) const {
   return GetResetTrophies();
 }
 
-// What begins anew with each season is kept by LeaveSeason and taken back by EnterSeason. A new value of that kind
-// belongs into LeftCardSeason and both functions, or a wrong clock costs it.
 void UserData::LeaveSeason(int coinsBanked) {
   const UserDataInfo& info = userDataInfo;
-  SeasonsLeft::Keep(userDataInfo.seasonsLeft, {.season = info.currentBattlePassSeason,
-                                               .pass = info.isVip,
-                                               .points = info.battlePassPoints,
-                                               .pointsToday = info.battlePassPointsToday,
-                                               .dayTimestampTicks = info.battlePassDayTimestampTicks,
-                                               .freeProgress = info.battlePassFreeProgress,
-                                               .premiumProgress = info.battlePassPremiumProgress,
-                                               .checkIns = info.dailyCheckInProgress,
-                                               .lastCheckInTicks = info.lastDailyCheckInTicks,
-                                               .trophies = TotalTrophies(),
-                                               .trophyRewards = info.trophyRewardsProgress,
-                                               .coinsBanked = CoinsBanked() + coinsBanked,
-                                               .coopGames = PlayerPrefsHandler::Instance()->CoopModeCount()});
+  LeftCardSeason left{.season = info.currentBattlePassSeason,
+                      .trophies = TotalTrophies(),
+                      .trophyRewards = info.trophyRewardsProgress,
+                      .coinsBanked = CoinsBanked() + coinsBanked,
+                      .coopGames = PlayerPrefsHandler::Instance()->CoopModeCount()};
+  EachSeasonValue(info, left, [](const auto& present, auto& kept) { kept = present; });
+  SeasonsLeft::Keep(userDataInfo.seasonsLeft, std::move(left));
 }
 
 void UserData::EnterSeason(const LeftCardSeason& season) {
   UserDataInfo& info = userDataInfo;
   info.currentBattlePassSeason = info.lastRolloverFinished = season.season;
   info.seasonOfClock = 0;
-  info.isVip = season.pass;
-  info.battlePassPoints = season.points;
-  info.battlePassPointsToday = season.pointsToday;
-  info.battlePassDayTimestampTicks = season.dayTimestampTicks;
-  info.battlePassFreeProgress = season.freeProgress;
-  info.battlePassPremiumProgress = season.premiumProgress;
-  info.dailyCheckInProgress = season.checkIns;
-  info.lastDailyCheckInTicks = season.lastCheckInTicks;
+  EachSeasonValue(info, season, [](auto& present, const auto& kept) { present = kept; });
 
   PlayerPrefsHandler::Instance()->SetSeenPassUnlockAnim(info.isVip);
   QvPrefs::SetInt(SeasonPass::celebratedTier, BattlePassTier());
