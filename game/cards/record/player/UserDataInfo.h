@@ -69,7 +69,7 @@ FIELDS(UserExp, expLevels, expModifier, critModifier)
 
 // All that the card game stores of its player. Change it through UserData, which saves it and tells others. The
 // defaults here are for fields that a stored text lacks; UserData sets those of a new player. Ticks are UTC, of 100 ns.
-// A member is stored only if the list at the end names it, and under that name: it can't be renamed.
+// A member is stored under its name: it can't be renamed.
 struct UserDataInfo {
   // Name and account
   std::string nickname;
