@@ -33,12 +33,13 @@ void PerfWindow::AddFrame(float ms, PerfFrameKind kind) {
 }
 
 void PerfWindow::AddNative(const PerfNativeSample& sample) {
-  ThermalLevel.Add(sample.ThermalLevel);
-  LowPowerMode.Add(sample.LowPowerMode);
-  ProcessCpuPct.Add(sample.ProcessCpuPct);
-  OsFootprintMb.Add(sample.OsFootprintMb);
-  OsAvailableMb.Add(sample.OsAvailableMb);
-  TrimLevel.Add(sample.TrimLevel);
+  const auto& [thermalLevel, lowPowerMode, processCpuPct, osFootprintMb, osAvailableMb, trimLevel] = sample;
+  ThermalLevel.Add(thermalLevel);
+  LowPowerMode.Add(lowPowerMode);
+  ProcessCpuPct.Add(processCpuPct);
+  OsFootprintMb.Add(osFootprintMb);
+  OsAvailableMb.Add(osAvailableMb);
+  TrimLevel.Add(trimLevel);
 }
 
 float PerfWindow::FrameMsPercentile(float percent) const {

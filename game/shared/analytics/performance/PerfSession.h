@@ -3,7 +3,7 @@
 
 #include "game/shared/analytics/performance/PerfConfig.h"
 
-// Values that only the system knows, each −1 when unknown. A further one also belongs into PerfWindow::AddNative.
+// Values that only the system knows, each −1 when unknown.
 struct PerfNativeSample {
   float ThermalLevel = -1, LowPowerMode = -1;
   float ProcessCpuPct = -1;  // of one core
