@@ -19,8 +19,7 @@ namespace {
 // Neither game writes it so far, so 0 is sent.
 int HighestLevel() { return QvPrefs::GetInt("HS"); }
 
-// Which services get a value, and under which name (ToEngine: Analytics::LogCustom). A value without a row here is
-// never sent.
+// Which services get a value, and under which name (ToEngine: Analytics::LogCustom).
 enum Service { ToAnalytics = 1, ToAttribution = 2, ToEngine = 4, ToAll = ToAnalytics | ToAttribution | ToEngine };
 struct Column {
   const char* name;
@@ -53,6 +52,7 @@ constexpr Column columns[] = {{"counter", &PlayerStat::counter},
                               {"rconfig3", &PlayerStat::rconfig3, ToAnalytics | ToAttribution},
                               {"highestLevel", &HighestLevel, ToAnalytics | ToAttribution},
                               {"currency", &PlayerStat::currency, ToAttribution}};
+static_assert(sizeof(EventValues) == 13 * sizeof(std::string) + 6 * sizeof(int), "without a row it is never sent");
 
 template <class F>
 void EachValue(const PlayerStat& stat, Service service, F&& use) {

@@ -6,8 +6,7 @@
 
 namespace StandardModule {
 
-// What a caller may report about an event. It sets the fields that matter and leaves out the rest. A new field is only
-// sent with a row in `columns` of PlayerStat.cpp.
+// What a caller may report about an event. It sets the fields that matter and leaves out the rest.
 struct EventValues {
   std::string counter, type, type_2, game_mode, game_mode_2, end_state, boss_info;
   int currentLevel = 0;
