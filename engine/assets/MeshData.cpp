@@ -13,7 +13,7 @@ namespace {
 // Vertices and bounds are stored as they lie in memory: whoever changes them raises the number in the mark, so that an
 // older file is refused and not misread.
 constexpr std::string_view meshMark = "RVM2";
-static_assert(sizeof(Bounds) == 24, "see above, and raise the number in the mark");
+static_assert(sizeof(Bounds) == 24 && sizeof(MeshPart) == 64, "see above, and raise the number in the mark");
 constexpr size_t columns = sizeof(Vertex) / 4, rectangle = 6;
 constexpr size_t largest = 1 << 30;  // bytes
 
@@ -88,7 +88,6 @@ std::string MeshData::Pack() const {
   number(indices.size());
   for (size_t i = 0; i < indices.size(); ++i) number(indices[i] - (i < rectangle ? 0 : indices[i - rectangle]));
   number(parts.size());
-  // All that a part has: a further member also belongs into Parse, and raises the number in the mark.
   for (const auto& [material, first, count, bounds] : parts) {
     number(material.size());
     out += material;
@@ -110,15 +109,14 @@ MeshData MeshData::Parse(std::string_view bytes) {
   for (const uint32_t i : mesh.indices)
     if (i >= mesh.vertices.size()) throw std::runtime_error("damaged mesh");
   for (uint32_t left = reader.Number(); left; --left) {
-    MeshPart part;
+    auto& [material, first, count, bounds] = mesh.parts.emplace_back();
     std::vector<char> name;
     reader.List(name);
-    part.material.assign(name.begin(), name.end());
-    part.first = reader.Number();
-    part.count = reader.Number();
-    reader.Take(&part.bounds, 1);
-    if (uint64_t(part.first) + part.count > mesh.indices.size()) throw std::runtime_error("damaged mesh");
-    mesh.parts.push_back(std::move(part));
+    material.assign(name.begin(), name.end());
+    first = reader.Number();
+    count = reader.Number();
+    reader.Take(&bounds, 1);
+    if (uint64_t(first) + count > mesh.indices.size()) throw std::runtime_error("damaged mesh");
   }
   return mesh;
 }
