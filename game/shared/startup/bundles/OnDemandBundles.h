@@ -5,9 +5,9 @@
 
 // Names and rules of the bundles that are loaded only when somebody asks.
 struct OnDemandBundleName {
-  static constexpr std::string_view suffix = "_ondemand", priorityCopy = "_p1";
-  // The endings of a bundle's copies; a new one belongs here, too. An asset is taken from the first copy that has it.
-  static constexpr std::string_view copies[] = {suffix, priorityCopy, ""};
+  // The endings of a bundle's copies. An asset is taken from the first copy that has it.
+  static constexpr std::string_view copies[] = {"_ondemand", "_p1", ""};
+  static constexpr std::string_view suffix = copies[0], priorityCopy = copies[1];
   static std::string TryNormalize(std::string_view name);  // "gameboard" to "gameboard_ondemand"; empty when refused
   static std::string GetBaseName(const std::string& normalized) {
     return normalized.substr(0, normalized.size() - suffix.size());
