@@ -30,6 +30,9 @@ std::vector<std::string> MaterialsOf(const std::string& collection) {
   return materials ? *materials : std::vector<std::string>();
 }
 
+// The first city that an installation sees is the tutorial's.
+std::array<const char*, 2> CollectionsOfCity(bool isFirst) { return {isFirst ? "tutorial" : "streetrace", "city"}; }
+
 // Prepares each material once for each kind of place. They are kept, or their pictures would be read again and again.
 void Prepare(const std::string& name, bool moves) {
   static std::map<std::tuple<std::string, std::string, bool>, std::shared_ptr<Material>> prepared;
@@ -91,8 +94,8 @@ void ShaderVariantPreloader::WarmUpAll() {
   auto* eye = (new SceneObject("Eye"))->Add<Camera>();
   eye->transform->SetWorldPose(street->WorldBounds().Centre() + vec3(0, 20, -20), quat(vec3(glm::radians(45.f), 0, 0)));
   App::Step(Time::fixedStep);
-  // All collections that WarmUpForLevel prepares: one that is missing here makes the first way to the city stutter.
-  for (const char* collection : {"streetrace", "tutorial", "city"}) WarmUp(collection);
+  for (const bool isFirst : {false, true})
+    for (const char* collection : CollectionsOfCity(isFirst)) WarmUp(collection);
 }
 
 Routine ShaderVariantPreloader::WarmupShaderVariantCollection() {
@@ -103,11 +106,9 @@ Routine ShaderVariantPreloader::WarmupShaderVariantCollection() {
   co_await PrepareOverFrames(MaterialsOf("firstLaunch"));
 }
 
-// The first city that an installation sees is the tutorial's. WarmUpAll names the same collections.
 Routine ShaderVariantPreloader::WarmUpForLevel(std::string sceneName) {
   if (!Available() || !IsCityScene(sceneName)) co_return;
-  const char* collection = Preferences::GetInt(tutorialSeen) == 1 ? "streetrace" : "tutorial";
+  const bool isFirst = Preferences::GetInt(tutorialSeen) != 1;
   Preferences::SetInt(tutorialSeen, 1);
-  co_await PrepareOverFrames(MaterialsOf(collection));
-  co_await PrepareOverFrames(MaterialsOf("city"));
+  for (const char* collection : CollectionsOfCity(isFirst)) co_await PrepareOverFrames(MaterialsOf(collection));
 }
