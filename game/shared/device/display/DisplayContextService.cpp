@@ -8,13 +8,12 @@ namespace StandardModules::UI::Orientation {
 
 REGISTER(DisplayContextService)
 
-// The values of the service that belong together. Refresh() and ResetStatics() name each of them, too.
+// The values of the service that belong together.
 struct DisplayContextService::Facts {
   DisplayContext context = DisplayContext::Phone;
   bool foldable = false, expanded = false;
   DisplayOrientation orientation = DisplayOrientation::Unknown;
   vec2 viewSize{0};
-  bool operator==(const Facts&) const = default;
 };
 
 DisplayContextService::Facts DisplayContextService::Read() {
@@ -27,24 +26,22 @@ DisplayContextService::Facts DisplayContextService::Read() {
           .viewSize = foldable->viewSize};
 }
 
+// Whether any of them is new.
+bool DisplayContextService::Publish(const Facts& facts) {
+  const auto& [context, foldable, expanded, orientation, viewSize] = facts;
+  const auto now = std::tie(context, foldable, expanded, orientation, viewSize);
+  auto known = std::tie(Current, IsFoldable, UseExpandedLayout, InterfaceOrientation, NativeViewSize);
+  const bool changed = known != now;
+  known = now;
+  return changed;
+}
+
 // A screen without a size tells nothing, so the known values stay.
 void DisplayContextService::Refresh() {
   const ivec2 size = Screen::Size();
   if (size.x < 1 || size.y < 1) return;
   const ScreenArea safe = Screen::SafeArea();
-  const Facts known{.context = Current,
-                    .foldable = IsFoldable,
-                    .expanded = UseExpandedLayout,
-                    .orientation = InterfaceOrientation,
-                    .viewSize = NativeViewSize};
-  const Facts now = Read();
-  const bool changed = !initialized || known != now || size != lastSize || safe != lastSafeArea;
-
-  Current = now.context;
-  IsFoldable = now.foldable;
-  UseExpandedLayout = now.expanded;
-  InterfaceOrientation = now.orientation;
-  NativeViewSize = now.viewSize;
+  const bool changed = Publish(Read()) || !initialized || size != lastSize || safe != lastSafeArea;
   lastSize = size;
   lastSafeArea = safe;
   initialized = true;
@@ -70,10 +67,7 @@ void DisplayContextService::EnsureInstance() {
 void DisplayContextService::ResetStatics() {
   instance = nullptr;
   Changed.Clear();
-  Current = DisplayContext::Phone;
-  IsFoldable = UseExpandedLayout = false;
-  InterfaceOrientation = DisplayOrientation::Unknown;
-  NativeViewSize = vec2(0);
+  Publish({});
 }
 
 namespace {

@@ -38,6 +38,7 @@ class DisplayContextService : public Component {
  private:
   struct Facts;
   static Facts Read();
+  static bool Publish(const Facts& facts);
   void Refresh();
 
   static inline Ref<DisplayContextService> instance;
