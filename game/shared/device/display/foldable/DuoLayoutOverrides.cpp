@@ -10,7 +10,6 @@ constexpr float sameValue = 1e-8f;  // squared
 bool Touches(Fields all, Fields one) { return int(all) & int(one); }
 
 // The values of a rectangle in the order in which they are written: later ones depend on earlier ones.
-// OnCreate and Restore name each of them, too.
 struct Part {
   Fields field;
   vec2 (Rect::*get)() const;
@@ -36,9 +35,9 @@ void DuoLayoutOverrides::OnCreate() {
     }
     const Rect& rect = *entry.target;
     StackLayout* layout = rect.object->Get<StackLayout>();
-    authored.push_back({entry.target,
-                        {rect.AnchorMin(), rect.AnchorMax(), rect.Pivot(), rect.At(), rect.Size(), rect.Scale(),
-                         entry.fields, layout, layout && layout->Enabled()}});
+    Authored was{{}, rect.Scale(), entry.fields, layout, layout && layout->Enabled()};
+    for (const Part& part : parts) was.values.*part.wanted = (rect.*part.get)();
+    authored.push_back({entry.target, was});
   }
 }
 
@@ -83,13 +82,8 @@ void DuoLayoutOverrides::Restore() {
   if (applied == DuoDisplays::None) return;
   for (const auto& [target, was] : authored) {
     if (!target) continue;
-    const Entry before{.anchorMin = was.anchorMin,
-                       .anchorMax = was.anchorMax,
-                       .pivot = was.pivot,
-                       .position = was.position,
-                       .size = was.size};
     for (const Part& part : parts)
-      if (Touches(was.touched, part.field)) ((*target).*part.set)(before.*part.wanted);
+      if (Touches(was.touched, part.field)) ((*target).*part.set)(was.values.*part.wanted);
     if (Touches(was.touched, Fields::Scale)) target->SetScale(was.scale);
     if (Touches(was.touched, Fields::DisableLayout) && was.layout) was.layout->SetEnabled(was.layoutEnabled);
   }

@@ -35,7 +35,7 @@ class DuoLayoutOverrides : public Component {
 
  private:
   struct Authored {
-    vec2 anchorMin, anchorMax, pivot, position, size;
+    Entry values;
     vec3 scale;
     Fields touched;
     Ref<StackLayout> layout;
