@@ -35,6 +35,7 @@ std::string FileSerializer::GetFilePath(Constants::FileType file, bool includePe
 const std::vector<Constants::FileType>& FileSerializer::PlayersFiles() {
   using enum Constants::FileType;
   static const std::vector files{Save, Inventory, Chests, Deals, History, Quests, Sales, EmoteDeals};
+  static_assert(CountUpTo<Events>() > 0, "the next one who signs in finds all that is not listed here");
   return files;
 }
 
