@@ -23,6 +23,12 @@ constexpr size_t largestRead = largestMessage * 2;  // bytes
 constexpr int64_t mostIds = 500'000;
 constexpr int keysBetweenCounts = 5000;  // after these the ids are counted, and up to twice as many forgotten
 
+// With their columns in the order in which they came: older files have only the first ones.
+const std::pair<const char*, std::vector<const char*>> tables[] = {
+    {"nodes", {"path TEXT PRIMARY KEY", "value TEXT", "folder TEXT", "sender TEXT", "written INTEGER"}},
+    {"claims", {"holder TEXT PRIMARY KEY", "path TEXT"}},
+    {"ids", {"id TEXT PRIMARY KEY", "key TEXT", "seen INTEGER"}}};
+
 // None for what is no path.
 std::optional<std::vector<std::string>> StepsOf(const std::string& path) {
   std::vector<std::string> steps;
@@ -72,12 +78,8 @@ SharedData::SharedData(std::vector<DataRule> rules, const std::filesystem::path&
   database->exec("PRAGMA journal_mode=WAL");
   database->exec("PRAGMA synchronous=NORMAL");
   database->exec("PRAGMA journal_size_limit=4000000");
-  // Files that exist already keep their columns: a new one has to be added to them, as ReadOldFile does.
-  database->exec(
-      "CREATE TABLE IF NOT EXISTS nodes (path TEXT PRIMARY KEY, value TEXT, folder TEXT, sender TEXT, written INTEGER) "
-      "WITHOUT ROWID");
-  database->exec("CREATE TABLE IF NOT EXISTS claims (holder TEXT PRIMARY KEY, path TEXT) WITHOUT ROWID");
-  database->exec("CREATE TABLE IF NOT EXISTS ids (id TEXT PRIMARY KEY, key TEXT, seen INTEGER) WITHOUT ROWID");
+  for (const auto& [table, columns] : tables)
+    database->exec(fmt::format("CREATE TABLE IF NOT EXISTS {} ({}) WITHOUT ROWID", table, fmt::join(columns, ", ")));
   ReadOldFile();
   database->exec("CREATE INDEX IF NOT EXISTS folders ON nodes (folder, written) WHERE folder IS NOT NULL");
   database->exec("CREATE INDEX IF NOT EXISTS senders ON nodes (sender, written) WHERE sender IS NOT NULL");
@@ -87,10 +89,16 @@ SharedData::SharedData(std::vector<DataRule> rules, const std::filesystem::path&
 // The first files did not say who had left what, and when: all that lies in them counts as new.
 void SharedData::ReadOldFile() {
   constexpr int atOnce = 10'000;
-  if (database->execAndGet("SELECT count(*) FROM pragma_table_info('nodes')").getInt() > 2) return;
-  Begin();
-  for (const char* column : {"folder TEXT", "sender TEXT", "written INTEGER"})
-    database->exec(fmt::format("ALTER TABLE nodes ADD COLUMN {}", column));
+  const auto known = [this](const char* table) {
+    return database->execAndGet(fmt::format("SELECT count(*) FROM pragma_table_info('{}')", table)).getUInt();
+  };
+  const bool isFirst = known("nodes") == 2;
+  for (const auto& [table, columns] : tables)
+    for (size_t i = known(table); i < columns.size(); ++i) {
+      Begin();
+      database->exec(fmt::format("ALTER TABLE {} ADD COLUMN {}", table, columns[i]));
+    }
+  if (!isFirst) return;
   for (std::string last;;) {
     std::vector<std::pair<std::string, std::string>> some;
     SQLite::Statement query(*database, "SELECT path, value FROM nodes WHERE path > ? ORDER BY path LIMIT ?");
