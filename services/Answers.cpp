@@ -23,17 +23,10 @@ std::vector<Open> open;
 
 std::string_view ServiceOf(std::string_view call) { return call.substr(0, call.find('.')); }
 
-// All services that answer, by the names under which settings and tests say how. One that is missing here is refused:
-// nobody would notice a misspelt name. Those that the start of the game needs are in startup_test.cpp, too.
-constexpr std::string_view onDevice[] = {"analytics", "attribution", "cloud", "consent"};
-constexpr std::string_view overNetwork[] = {"accounts", "ads",    "database",     "functions",
-                                            "games",    "push",   "reachability", "remoteConfig",
-                                            "reviews",  "social", "store",        "worldAds"};
-
 bool Hosted(std::string_view service) {
-  if (std::ranges::count(onDevice, service)) return false;
-  if (std::ranges::count(overNetwork, service)) return true;
-  throw std::logic_error(fmt::format("Answers.cpp lists no service \"{}\"", service));
+  if (std::ranges::count(Answers::onDevice, service)) return false;
+  if (std::ranges::count(Answers::overNetwork, service)) return true;
+  throw std::logic_error(fmt::format("Answers.h lists no service \"{}\"", service));
 }
 
 const engine::AtFrame answerWhatIsDue(engine::FramePhase::Begin, [] {

@@ -13,6 +13,13 @@ struct Answers {
   std::string failure;  // what goes wrong; empty: nothing
   bool operator==(const Answers&) const = default;
 
+  // All services that answer, by the names under which settings and tests say how. One that is missing here is refused:
+  // nobody would notice a misspelt name.
+  static constexpr std::string_view onDevice[] = {"analytics", "attribution", "cloud", "consent"};
+  static constexpr std::string_view overNetwork[] = {"accounts", "ads",    "database",     "functions",
+                                                     "games",    "push",   "reachability", "remoteConfig",
+                                                     "reviews",  "social", "store",        "worldAds"};
+
   static Answers& Of(std::string_view service);
 
   // `answer` runs on the main thread when its time has come; what it throws fails the task.

@@ -220,8 +220,7 @@ struct Trouble {
 };
 void PrintTo(const Trouble& trouble, std::ostream* out) { *out << trouble.name; }
 using Case = std::tuple<std::string, Trouble>;
-// The services that the start of the game asks, and all of them at once. A new one belongs here, too; Answers.cpp lists
-// all that there are.
+// The services that the start of the game asks, and all that there are at once.
 const std::vector<std::string> hosted = {"cloud",    "remoteConfig", "consent",      "attribution",
                                          "accounts", "functions",    "reachability", "analytics",
                                          "database", "social",       "all"};
@@ -230,8 +229,11 @@ class StartupWith : public testing::TestWithParam<Case> {};
 
 TEST_P(StartupWith, StillArrives) {
   const auto& [troubled, trouble] = GetParam();
-  for (const std::string& service : hosted)
-    if (service != "all" && (troubled == service || troubled == "all")) Answers::Of(service) = trouble.how;
+  const auto disturb = [&](std::string_view service) {
+    if (troubled == service || troubled == "all") Answers::Of(service) = trouble.how;
+  };
+  std::ranges::for_each(Answers::onDevice, disturb);
+  std::ranges::for_each(Answers::overNetwork, disturb);
   Start start;
   EXPECT_TRUE(start.Arrives(60)) << "stuck in " << start.stages.back();
   EXPECT_FALSE(SystemDialog::Current());
