@@ -39,32 +39,34 @@ float Stretch::Find(float y) const {
 namespace {
 
 ShapeData Derive(ShapeData d, const BodyData& how, const Stretch& along, const Stretch& up) {
-  if (!how.Roofline.empty()) d.top = how.Roofline;
+  auto& [name, front, back, axles, wheelRadius, archRadius, tyreWidth, wheelX, height, frontRound, backRound, rim,
+         stations, top, belt, beltWidth, waist, waistWidth, sill, sillWidth, railWidth, railDrop, nose, tail] = d;
+  if (!how.Roofline.empty()) top = how.Roofline;
   const auto heights = [&](std::vector<vec2>& curve) {
     for (vec2& p : curve) p = {along(p.x), up(p.y)};
   };
   const auto widths = [&](std::vector<vec2>& curve) {
     for (vec2& p : curve) p = {along(p.x), p.y * how.Width};
   };
-  for (vec2& p : d.railDrop) {
-    const float roof = SmoothCurve(d.top)(p.x);
+  for (vec2& p : railDrop) {
+    const float roof = SmoothCurve(top)(p.x);
     p = {along(p.x), up(roof) - up(roof - p.y)};
   }
-  for (auto* curve : {&d.top, &d.belt, &d.waist, &d.sill}) heights(*curve);
-  for (auto* curve : {&d.beltWidth, &d.waistWidth, &d.sillWidth, &d.railWidth}) widths(*curve);
-  for (auto* curve : {&d.nose, &d.tail})
+  for (auto* curve : {&top, &belt, &waist, &sill}) heights(*curve);
+  for (auto* curve : {&beltWidth, &waistWidth, &sillWidth, &railWidth}) widths(*curve);
+  for (auto* curve : {&nose, &tail})
     for (vec2& p : *curve) p.x = up(p.x);
-  for (float& z : d.stations) z = along(z);
-  d.frontRound.y = along(d.front) - along(d.front - d.frontRound.y);
-  d.backRound.y = along(d.back + d.backRound.y) - along(d.back);
-  d.front = along(d.front);
-  d.back = along(d.back);
-  d.height = up(d.height);
-  d.axles = {along(d.axles.x), along(d.axles.y)};
-  d.wheelX *= how.Width;
-  if (how.WheelRadius > 0) d.wheelRadius = how.WheelRadius;
-  if (how.ArchRadius > 0) d.archRadius = how.ArchRadius;
-  if (how.TyreWidth > 0) d.tyreWidth = how.TyreWidth;
+  for (float& z : stations) z = along(z);
+  frontRound.y = along(front) - along(front - frontRound.y);
+  backRound.y = along(back + backRound.y) - along(back);
+  front = along(front);
+  back = along(back);
+  height = up(height);
+  axles = {along(axles.x), along(axles.y)};
+  wheelX *= how.Width;
+  if (how.WheelRadius > 0) wheelRadius = how.WheelRadius;
+  if (how.ArchRadius > 0) archRadius = how.ArchRadius;
+  if (how.TyreWidth > 0) tyreWidth = how.TyreWidth;
   return d;
 }
 

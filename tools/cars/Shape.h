@@ -6,8 +6,7 @@
 #include "tools/cars/SmoothCurve.h"
 
 // The shape of a body as curves along its length (z, from back to front): heights of the centre line, the belt below
-// the windows, the widest line and the sill, with half widths. content/cars/shapes.json. A further curve or length has
-// to be stretched by Derive() in Body.cpp, or derived bodies keep that of their base.
+// the windows, the widest line and the sill, with half widths. content/cars/shapes.json.
 struct ShapeData {
   std::string name;
   float front = 2, back = -2;
