@@ -6,8 +6,7 @@
 constexpr engine::vec3 up(0, 1, 0);
 constexpr float noSlabs = 20;  // from this uv.x on ground is without paving
 
-// The materials of the city; Objects.cpp has the names of their files in content/materials. A new one also belongs into
-// content/settings/shader_collections.json, or the game stutters where it is first seen.
+// The materials of the city; Objects.cpp has the names of their files in content/materials.
 enum class Surface { Road, Pave, Facade, Shop, Solid, Prop, Leaf, Small, Sign, Cut, Paint, Cover, Lamp, Count };
 enum class Detail { Near, Middle, Far, Count };
 

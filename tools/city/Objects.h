@@ -8,6 +8,8 @@
 class Objects {
  public:
   explicit Objects(std::filesystem::path out) : out(std::move(out)) {}
+  // Fails if no collection has a material of the city: the game would stutter where it is first seen.
+  static void CheckShaders(const engine::Json& collections);
 
   engine::Json Ground(const Solids& solids, const std::string& mesh);  // one object for each piece
   engine::Json Boxes(const Solids& solids);

@@ -359,6 +359,7 @@ Json ZoneWallsByZone() {
 }  // namespace
 
 void MakeContent(const fs::path& content, const fs::path& out) {
+  Objects::CheckShaders(ReadJson(content / "settings" / "shader_collections.json"));
   Making city{PlanLayout(ReadPlan(content / "city")), SignAtlas(), out};
   LayStreets(city);
   LayTracks(city);
