@@ -1,5 +1,6 @@
 #include "game/driving/city/traffic/TrafficSystemNode.h"
 
+#include "engine/base/Format.h"
 #include "engine/draw/MeshRenderer.h"
 #include "game/driving/city/traffic/TrafficSystemPiece.h"
 #include "game/driving/city/traffic/TrafficSystemVehicle.h"
@@ -153,23 +154,11 @@ bool TrafficSystemNode::IsRoundabout() const {
   return (whole ? whole : Parent.Get())->m_roadPieceType == TrafficSystemPiece::RoadPieceType::ROUNDABOUT;
 }
 
-// Each of these names all listings that allow its direction.
 bool TrafficSystemNode::IsDirectionStraightOnly() const { return IsOneOf(m_directionListing, {NONE, STRAIGHT}); }
-bool TrafficSystemNode::IsDirectionStraight() const {
-  return IsOneOf(m_directionListing, {STRAIGHT, LEFT_STRAIGHT, RIGHT_STRAIGHT, LEFT_RIGHT_STRAIGHT,
-                                      LEFT_RIGHT_STRAIGHT_UTURN, LEFT_STRAIGHT_UTURN});
-}
-bool TrafficSystemNode::IsDirectionLeft() const {
-  return IsOneOf(m_directionListing, {LEFT, LEFT_RIGHT, LEFT_STRAIGHT, LEFT_RIGHT_STRAIGHT, LEFT_RIGHT_STRAIGHT_UTURN,
-                                      LEFT_STRAIGHT_UTURN});
-}
-bool TrafficSystemNode::IsDirectionRight() const {
-  return IsOneOf(m_directionListing,
-                 {RIGHT, LEFT_RIGHT, RIGHT_STRAIGHT, LEFT_RIGHT_STRAIGHT, LEFT_RIGHT_STRAIGHT_UTURN});
-}
-bool TrafficSystemNode::IsDirectionUTurn() const {
-  return IsOneOf(m_directionListing, {LEFT_RIGHT_STRAIGHT_UTURN, LEFT_STRAIGHT_UTURN});
-}
+bool TrafficSystemNode::IsDirectionStraight() const { return HasAny(NameOf(m_directionListing), {"STRAIGHT"}); }
+bool TrafficSystemNode::IsDirectionLeft() const { return HasAny(NameOf(m_directionListing), {"LEFT"}); }
+bool TrafficSystemNode::IsDirectionRight() const { return HasAny(NameOf(m_directionListing), {"RIGHT"}); }
+bool TrafficSystemNode::IsDirectionUTurn() const { return HasAny(NameOf(m_directionListing), {"UTURN"}); }
 
 void TrafficSystemNode::AddConnectedNode(TrafficSystemNode* a_node) { AddTo(m_connectedNodes, a_node); }
 void TrafficSystemNode::RemoveConnectedNode(TrafficSystemNode* a_node) { RemoveFrom(m_connectedNodes, a_node); }

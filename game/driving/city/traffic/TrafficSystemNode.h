@@ -5,7 +5,7 @@
 // A point of a lane, and where cars may drive on from there.
 class TrafficSystemNode : public TNode {
  public:
-  enum class DirectionListing {  // a new one belongs into the lists of IsDirectionLeft() and its neighbours
+  enum class DirectionListing {  // the names say which directions it allows
     NONE,
     LEFT,
     RIGHT,
