@@ -61,7 +61,7 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   Ref<TutorialManager> tutorialManager;
   int waitingCar = -1;  // that he has got on the way, for the garage; −1: none
 
-  // What the loaded scenes bring along. A further mode also belongs into Modes()
+  // What the loaded scenes bring along
   Ref<RacingMode> racingMode;
   Ref<ObstacleMode> obstacleMode;
   Ref<FreeRoamMode> freeRoamMode;
@@ -212,6 +212,7 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   void GameStateLoading();
   void LeaveRoom();
   void OnGameEnd(const std::optional<GameStateData>& data);
+  MissionMode* ModeOf(MissionType type) const;
   RacingTrack* PrepareTrack(MissionMode* mode);
   bool FollowWaypoints(const RacingTrack& track);
   WayPointTracker* Tracker() const;

@@ -293,17 +293,19 @@ void GameplayManager::SpawnTrafficAfterPlayerPositioned() {
   system->ClearTrafficNearPosition(currentCar->transform->WorldPosition(), clearStartRadius);
 }
 
-// A new mode belongs into this list, or its tracks are neither hidden nor put back.
 std::vector<MissionMode*> GameplayManager::Modes() const {
-  std::vector<MissionMode*> modes{racingMode.Get(), speedCameraMode.Get(), obstacleMode.Get(), floorJumpMode.Get(),
-                                  distanceJumpMode.Get()};
-  std::erase(modes, nullptr);
+  std::vector<MissionMode*> modes;
+  for (size_t type = 0; type < CountUpTo<MissionType::DistanceJump>(); ++type)
+    if (MissionMode* mode = ModeOf(MissionType(type)); mode && !Contains(modes, mode)) modes.push_back(mode);
   return modes;
 }
 
 MissionMode* GameplayManager::CurrentMode() const {
-  if (!currentMissionData) return nullptr;
-  switch (currentMissionData->mType) {
+  return currentMissionData ? ModeOf(currentMissionData->mType) : nullptr;
+}
+
+MissionMode* GameplayManager::ModeOf(MissionType type) const {
+  switch (type) {
     case MissionType::Race:
     case MissionType::Boss:
     case MissionType::TutorialBoss:
