@@ -40,21 +40,18 @@ void GarageCameraControl::OnViewChanged(GarageViewType, GarageViewType newType, 
     if (size_t(index) < displayCarCustomizeCameras.size())
       ShowPart(displayCarCustomizeCameras[size_t(index)], customize);
   };
-  ShowPart(mainCarCamera, newType == MainCar);
   if (_lastFocusedDisplayCar != -1) setSlot(_lastFocusedDisplayCar, false, false);
   if (slot != -1) {
     _lastFocusedDisplayCar = slot;
     setSlot(slot, newType == DisplayCar, newType == DisplayCarCustomize);
   }
-  ShowPart(upgradeCamera, newType == Upgrade);
-  ShowPart(customizeCamera, newType == Customize);
-  ShowPart(unownedCarCamera, newType == UnownedCar);
-  ShowPart(fullGarageCamera, newType == FullGarage);
+  for (int i = 0; i < GarageCarViewState::views; ++i)
+    if (const auto type = GarageViewType(i); !GarageCarViewState::IsStand(type))
+      ShowPart(Ref(CameraOf(type)), type == newType);
   ShowParts(objectsToEnableInUnownedCarsView, newType == UnownedCar);
   ShowParts(objectsToDisableInUnownedCarsView, newType != UnownedCar);
 }
 
-// A new camera also belongs into OnViewChanged, which switches it on, and into SetCameraFOV.
 VirtualCamera* GarageCameraControl::CameraOf(GarageViewType type) const {
   const auto slot = [](const std::vector<Ref<VirtualCamera>>& cameras) {
     const size_t index = size_t(GarageCarViewState::Instance()->CurrentlyFocusedDisplayCar);

@@ -48,8 +48,9 @@ Girth GirthOf(const SceneObject& car) {
 }  // namespace
 
 void GarageCameraControl::SetCameraFOV(float fov) {
-  for (const auto& camera : {mainCarCamera, unownedCarCamera, upgradeCamera, customizeCamera})
-    if (camera) camera->fieldOfView = fov;
+  for (int i = 0; i < GarageCarViewState::views; ++i)
+    if (VirtualCamera* camera = CameraOf(GarageViewType(i)); camera && GarageViewType(i) != FullGarage)
+      camera->fieldOfView = fov;
   for (const auto* cameras : {&displayCarCameras, &displayCarCustomizeCameras})
     for (const auto& camera : *cameras)
       if (camera) camera->fieldOfView = fov;

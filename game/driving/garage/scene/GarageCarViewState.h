@@ -5,6 +5,7 @@
 class GarageCarViewState : public StrictSingleton<GarageCarViewState>, public Tandrel::IEventNotifiable {
  public:
   enum class GarageViewType { MainCar, UnownedCar, DisplayCar, DisplayCarCustomize, Upgrade, Customize, FullGarage };
+  static constexpr int views = int(CountUpTo<GarageViewType::FullGarage>());
 
   GarageViewType CurrentViewType = GarageViewType::MainCar;
   int CurrentlyFocusedDisplayCar = 0;   // the slot, or −1
