@@ -16,6 +16,7 @@ struct MissionEnd {
   int PaidPlace() const { return mission->mType == MissionType::Race ? std::max(place, 1) : 1; }
   bool Won() const {
     using enum GameEndReason;
+    static_assert(CountUpTo<OnlineRaceLost>() == 13, "does the new reason count as success?");
     return IsOneOf(reason, {Success, SuccessOneTimeReward, OnlineRaceWon});
   }
 };

@@ -22,9 +22,9 @@ constexpr int placeWithoutTrack = 6;      // so far behind that it is no place t
 
 const char* YesOrNo(bool yes) { return yes ? "True" : "False"; }
 
-// The races that are over for the player once his rivals have taken the places that pay. IsAboutPlaces() of
-// UltraOptimizedRaceFinish.cpp names those that are judged by place.
+// The races that are over for the player once his rivals have taken the places that pay.
 bool IsRaceOrBoss(const MissionData& mission) {
+  static_assert(CountUpTo<MissionType::DistanceJump>() == 12, "may rivals end the new kind of mission?");
   return mission.mType == MissionType::Race || mission.mType == MissionType::Boss;
 }
 
@@ -171,9 +171,9 @@ int GoalLine::GetRewardingPositionCount(const MissionData& missionData) {
   if (const int threshold = int(missionData.Condition(ConditionType::PositionProgressThreshold)); threshold > 0)
     return threshold;
   int rewarded = 0;
-  for (const ConditionType place : {ConditionType::Position1stRewardMult, ConditionType::Position2ndRewardMult,
-                                    ConditionType::Position3rdRewardMult, ConditionType::Position4thRewardMult}) {
-    if (missionData.Condition(place) <= 0) break;
+  using enum ConditionType;
+  for (int place = int(Position1stRewardMult); place < int(PositionProgressThreshold); ++place) {
+    if (missionData.Condition(ConditionType(place)) <= 0) break;
     ++rewarded;
   }
   return rewarded ? rewarded : int(missionData.npcCarIds.size()) + 1;

@@ -26,8 +26,7 @@ void KeepRecord(const MissionData& mission) {
       [record] { QvPrefs::SetString(fmt::format("Mission_{}", record.missionNumber), JsonText(ToJson(record))); });
 }
 
-// In all other missions the player is judged at the line by his speed, distance or height, not by his place. A new kind
-// of race also belongs into IsRaceOrBoss() of GoalLine.cpp if a rival may end it.
+// In all other missions the player is judged at the line by his speed, distance or height, not by his place.
 bool IsAboutPlaces(MissionType type) {
   switch (type) {
     case MissionType::Race:

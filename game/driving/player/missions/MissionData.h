@@ -29,8 +29,6 @@ constexpr bool IsBoss(MissionMarkerType type) {
 }
 enum class UpgradeType { Tier, Upgrade };
 
-// How a mission ended. MissionEnd::Won() names those that count as success, and Short() in MissionMode.cpp those that a
-// player is told even where speed, floors or metres count.
 enum class GameEndReason {
   Success,
   SuccessOneTimeReward,
@@ -170,8 +168,7 @@ struct MissionDataUtil {
 };
 
 // What finishing second, third or fourth brings: a share of the reward (1 is all of it), and whether the player gets on
-// to the next mission, which he does down to the place `progressThreshold`. A further place also belongs into
-// GoalLine::GetRewardingPositionCount(), or the race ends before the player can reach it.
+// to the next mission, which he does down to the place `progressThreshold`.
 struct PositionRewardConfig {
   bool enabled = false;
   float position1stMult = 1, position2ndMult = 0, position3rdMult = 0, position4thMult = 0;
