@@ -161,7 +161,8 @@ TEST(CourseNumbers, OfAllCoursesStandAboveOrInTheListOfLiveRaces) {
   for (int number = 1; number < end; ++number) {
     const auto listed = number < firstOfLiveRaces ? std::ranges::count(courses, number)
                                                   : std::ranges::count(VKX_PhotonNetwork::LiveRaceTrackId, number);
-    EXPECT_EQ(listed, TrackData::Numbered(number) ? 1 : 0) << number;
+    EXPECT_EQ(listed, TrackData::Numbered(number) ? 1 : 0)
+        << number << " in " << (number < firstOfLiveRaces ? "`courses`" : "LiveRaceTrackId");
   }
 }
 

@@ -34,7 +34,7 @@ class RacingTrack : public Component {
   std::vector<Ref<Gate>> floorGates;
   Ref<SceneObject> IntroCam, slipstreamVFXPrefab;
 
-  // Drag races go straight to the goal, each car in its lane. A new one belongs here.
+  // Drag races go straight to the goal, each car in its lane.
   static bool IsDragLevel(int level) { return level == 6 || level == 38; }
   bool IsDragTrack() const { return IsDragLevel(level); }
 
