@@ -74,6 +74,7 @@ void RovantaQuestsSystem::Report(QuestType kind, float amount, MissionMarkerType
 void RovantaQuestsSystem::OnQuestsInitialized() { Report(QuestType::LogIn, 1, MissionMarkerType::FreeRoam, noCar); }
 
 void RovantaQuestsSystem::InitializeQuestsCallbacks() {
+  static_assert(CountUpTo<QuestType::AttemptEventLevels>() == 22, "who reports what the player does for the new kind?");
   OnQuestsReset.Add(this, &RovantaQuestsSystem::OnQuestsInitialized);  // who plays on after midnight has turned up, too
   GameplayManager::OnMissionStart.Add(this, &RovantaQuestsSystem::OnMissionStart);
   GameplayManager::OnMissionComplete.Add(this, &RovantaQuestsSystem::OnMissionComplete);

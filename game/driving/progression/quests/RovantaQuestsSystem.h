@@ -5,8 +5,8 @@
 
 namespace Rovanta {  // the card game has a QuestType as well, and NameOf would mix them up
 // What a quest can ask for. The quest data refer to these by number, so their order must stay and a new one comes last.
-// Nothing counts for it until RovantaQuestsSystem.cpp reports what the player does. Whatever their names say, all kinds
-// about missions count every mission: a quest chooses by ValidMissionTypes, with AllMissionTypesValid false.
+// Whatever their names say, all kinds about missions count every mission: a quest chooses by ValidMissionTypes, with
+// AllMissionTypesValid false.
 enum class QuestType {
   LogIn,
   RefillGasTank,
