@@ -8,6 +8,7 @@
 #include "engine/navigation/Navigation.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Layers.h"
+#include "game/driving/city/lanes/GroundPlane.h"
 #include "game/driving/city/quality/RiziRodTeleport.h"
 #include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/GameplayManager.h"
@@ -101,16 +102,16 @@ TEST_F(City, SolidThingsAreKnownByTheirNames) {
   struct Kind {
     std::string_view stem, layer, tag;
     int least = 21;  // of them in the city
+    bool lineGoesRound = false;
   };
-  // One that drivers simply pass belongs into ground::StandsBesideRoad(), too, or the line on the road goes round it.
-  constexpr Kind kinds[] = {{"Road_", "Default", "Road"},    {"Crossing_", "Default", "Road"},
-                            {"Pavement_", "Pedestrian", ""}, {"Building_", "Building", ""},
-                            {"Wall_", "Obstacles", ""},      {"Fence_", "Obstacles", ""},
-                            {"StreetLight_", "Default", ""}, {"TrafficSystem TrafficLight_", "Default", ""},
-                            {"Bench_", "Default", ""},       {"Trunk_", "Default", ""},
-                            {"Trash_", "Default", ""},       {"Hydrant_", "Default", ""},
-                            {"BusStop_", "Default", ""},     {"ParkedCar_", "Default", ""},
-                            {"Post_", "Default", "", 6}};
+  constexpr Kind kinds[] = {{"Road_", "Default", "Road"},     {"Crossing_", "Default", "Road"},
+                            {"Pavement_", "Pedestrian", ""},  {"Building_", "Building", ""},
+                            {"Wall_", "Obstacles", ""},       {"Fence_", "Obstacles", ""},
+                            {"StreetLight_", "Default", ""},  {"TrafficSystem TrafficLight_", "Default", ""},
+                            {"Bench_", "Default", ""},        {"Trunk_", "Default", "", 21, true},
+                            {"Trash_", "Default", ""},        {"Hydrant_", "Default", ""},
+                            {"BusStop_", "Default", ""},      {"ParkedCar_", "Default", ""},
+                            {"Post_", "Default", "", 6, true}};
   std::map<std::string_view, int> seen;
   std::set<std::string> names;
   for (const Collider* collider : FindByName("InGameObjects")->AllInChildren<Collider>()) {
@@ -127,6 +128,7 @@ TEST_F(City, SolidThingsAreKnownByTheirNames) {
     EXPECT_EQ(object.tag, kind->tag) << object.name;
     const vec3 size = collider->GetBounds().Size();
     if (kind->layer != "Default" || !kind->tag.empty()) continue;
+    EXPECT_NE(ground::StandsBesideRoad(object.name), kind->lineGoesRound) << object.name;
     EXPECT_LE(size.x * size.z, 1.5f * 3) << object.name;  // rivals drive round small things only
     const vec3 place = object.transform->WorldPosition();
     if (kind->stem != "ParkedCar_")

@@ -229,7 +229,7 @@ TEST_F(RidesTest, LandsOpenWithTheZones) {
     for (const char* name : names) all |= Navigation::Area(name);
     return int(all);
   };
-  uint32_t city = 0;  // all land: a new one belongs into `lands` in NavMeshController.cpp, too
+  uint32_t city = 0;  // all land
   const Json zones = ParseJson(NeedFile("content/city/zones.json"), "zones.json");
   for (const Json& land : zones["lands"]) city |= Navigation::Area(land["area"].get<std::string>());
   const NavMeshController& streets = *NavMeshController::Instance();

@@ -12,7 +12,6 @@ namespace {
 
 // "coin 120000, diamond 50, or": the buttons that are shown.
 std::string Shown(const CarInfoButtons& buttons) {
-  // All members in their order: a new one belongs here, too.
   const auto& [coin, diamond, offer, openCrates, unlocksAt, upgrade, customize, carSelect, fingerUpgrade, fingerDrive,
                fingerBuy] = buttons;
   std::string text;
