@@ -37,6 +37,7 @@ constexpr Currency currencies[] = {
     {ResourceType::SilverKey, "silverKey", &PlayerInfo::SilverKey, &PlayerInfo::SetSilverKey},
     {ResourceType::GoldKey, "goldKey", &PlayerInfo::GoldKey, &PlayerInfo::SetGoldKey},
     {ResourceType::RacePassXP, "racePassXp", &PlayerInfo::RacePassExperience, &PlayerInfo::SetRacePassExperience}};
+static_assert(CountUpTo<ResourceType::Skin>() == std::size(currencies) + 4, "can the new kind be counted, too?");
 
 const Currency* FindCurrency(ResourceType type) {
   const auto found =

@@ -13,6 +13,7 @@ RewardSign Shown(const NamedSign& sign) { return {sign.icon, Theme::ColourNamed(
 }  // namespace
 
 RewardSign RewardSign::Of(ResourceType type) {
+  static_assert(CountUpTo<ResourceType::Skin>() == 12, "has the new kind a sign?");
   static const std::map<ResourceType, NamedSign> signs = {
       {ResourceType::Coin, {"coin", "coin"}},
       {ResourceType::Diamond, {"diamond", "diamond"}},

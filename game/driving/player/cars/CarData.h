@@ -2,8 +2,7 @@
 #include "game/Game.h"
 
 // Currencies and rewards; every price and every gift is one of these. Players' records hold them as numbers: a new one
-// comes last, and none may go. What is counted needs a row in PlayerInfoRewards.cpp, or nothing of it is ever given;
-// RewardSign.cpp has the signs by which they are shown.
+// comes last, and none may go.
 enum class ResourceType {
   Coin,
   Diamond,
@@ -22,13 +21,13 @@ enum class ResourceType {
 enum class Quality { Common, Rare, Epic, Legendary };
 // Where its model is. The catalogue holds the numbers: a new one comes last.
 enum class DeliveryType { Included, Bundle, BundleOnDemand };
-// Players' records hold it as a number: a new one comes last. It needs a further row in StatInfo of each car, and takes
-// the place of Legendary in GetOriginalUpgradeLevel() and cars_test.cpp.
+// Players' records hold it as a number: a new one comes last.
 enum class CarBonusPartRarity { Rare, Epic, Legendary };
 constexpr int StarsOf(CarBonusPartRarity rarity) { return int(rarity) + 1; }
+constexpr int mostStarsOfMod = int(CountUpTo<CarBonusPartRarity::Legendary>());
 
 // Physics of a car at one upgrade level. For the player's own cars, CarNumbers() takes each value from the level of a
-// part: a new one keeps its default there until it is named.
+// part.
 struct CarStat {
   float EngineTorque = 0, BrakeTorque = 0, MaxSpeed = 0, ExtremumSlip = 0, ExtremumValue = 0;
   float Acceleration = 0, Braking = 0, Grip = 0;  // per mass, worked out when loaded

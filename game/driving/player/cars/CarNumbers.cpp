@@ -31,6 +31,7 @@ CarStat CarNumbers(const CarDataInfo& car, const CarSaveData* owned) {
   const CarStat& wheels = at(of("Wheels"));
   const CarStat& brakes = at(of("Brakes"));
 
+  static_assert(sizeof(CarStat) == 10 * sizeof(float), "which part does the new value come from?");
   CarStat stat;
   stat.MaxSpeed = at(of("Body")).MaxSpeed;
   stat.EngineTorque = power.EngineTorque;
