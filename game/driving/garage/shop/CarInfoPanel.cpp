@@ -17,25 +17,15 @@ REGISTER(CarInfoPanel)
 
 using enum GarageCarViewState::GarageViewType;
 
-namespace {
-
-// How one of a car's numbers is shown: what fills the bar, and the way from the catalogue's unit to the player's.
-// `bars` in cars_test.cpp knows what fills them, too.
-struct ShownNumber {
-  Ref<CarStatRow> CarInfoPanel::* row;
-  float CarStat::* stat;
-  float full, factor;
-  int decimals;
-  const char *tag, *name;
-  const char* unit = "";
-};
 constexpr float milesPerKilometre = 0.621371f;
-constexpr ShownNumber shownNumbers[] = {
+const CarInfoPanel::ShownNumber CarInfoPanel::shownNumbers[] = {
     {&CarInfoPanel::topSpeed, &CarStat::MaxSpeed, 350, milesPerKilometre, 1, "txtTopSpeed", "Top speed",
      "<size=18> mph</size>"},
     {&CarInfoPanel::acceleration, &CarStat::Acceleration, 5, 1, 2, "txtAcceleration", "Acceleration"},
     {&CarInfoPanel::braking, &CarStat::Braking, 5, 1, 2, "txtBraking", "Braking"},
     {&CarInfoPanel::grip, &CarStat::Grip, 1 / 500.f, 500, 2, "txtGrip", "Grip"}};
+
+namespace {
 
 // The number that a part improves, as CarNumbers() has it. Of a part without a row, no preview is shown.
 const std::map<std::string, float CarStat::*> numberOfPart = {{"Engine", &CarStat::Acceleration},
@@ -47,7 +37,7 @@ const std::map<std::string, float CarStat::*> numberOfPart = {{"Engine", &CarSta
 // In which numbers a new car is the best of its tier.
 std::string BestAt(const CarDataInfo& car) {
   std::string names;
-  for (const ShownNumber& shown : shownNumbers) {
+  for (const CarInfoPanel::ShownNumber& shown : CarInfoPanel::shownNumbers) {
     const auto better = [&](const CarDataInfo& other) {
       return !other.Npc && other.Tier == car.Tier &&
              CarNumbers(other, nullptr).*shown.stat > CarNumbers(car, nullptr).*shown.stat;

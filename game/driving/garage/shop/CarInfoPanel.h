@@ -28,6 +28,17 @@ class CarInfoPanel : public Component {
   std::vector<Ref<Rect>> rows;     // of buttons
   float wide = 552, narrow = 440;  // their width, whatever content gives them; `narrow` beside the parts of a car
 
+  // How one of a car's numbers is shown: what fills the bar, and the way from the catalogue's unit to the player's.
+  struct ShownNumber {
+    Ref<CarStatRow> CarInfoPanel::* row;
+    float CarStat::* stat;
+    float full, factor;
+    int decimals;
+    const char *tag, *name;
+    const char* unit = "";
+  };
+  static const ShownNumber shownNumbers[4];
+
   const Skins::SkinInfo* selectedSkin = nullptr;  // in the paint views
   std::string selectedUpgradePart;                // in the upgrade view; "Nos" for nitro, empty for none
   bool isTutorialUpgradeDone = false;

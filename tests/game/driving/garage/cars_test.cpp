@@ -3,6 +3,7 @@
 
 #include "engine/base/File.h"
 #include "engine/physics/WheelCollider.h"
+#include "game/driving/garage/shop/CarInfoPanel.h"
 #include "game/driving/garage/shop/CarShopModel.h"
 #include "game/driving/player/CarSaveData.h"
 #include "game/driving/player/cars/CarDataManager.h"
@@ -170,26 +171,11 @@ TEST_F(Cars, AStarCountsOnTheRoadAsTheGarageSays) {
   EXPECT_EQ(CarNumbersWithNextStar(car, four, "Wheels").Acceleration, rows[1].Acceleration);  // frees the engine
 }
 
-namespace {
-
-// What the garage's bars show, and what fills them: like `shownNumbers` in CarInfoPanel.cpp.
-struct Bar {
-  const char* name;
-  float CarStat::* stat;
-  float full;
-};
-constexpr Bar bars[] = {{"top speed", &CarStat::MaxSpeed, 350},
-                        {"acceleration", &CarStat::Acceleration, 5},
-                        {"braking", &CarStat::Braking, 5},
-                        {"grip", &CarStat::Grip, 1 / 500.f}};
-
-}  // namespace
-
 TEST_F(Cars, EachBeatsEveryOtherOfItsTierAtSomethingAndTheBarsShowIt) {
   std::map<int, std::vector<const CarDataInfo*>> tiers;
   for (const CarDataInfo& car : cars)
     if (!car.Npc) tiers[car.Tier].push_back(&car);
-  for (const Bar& bar : bars) {
+  for (const CarInfoPanel::ShownNumber& bar : CarInfoPanel::shownNumbers) {
     float least = 1, most = 0;
     for (const auto& [tier, of] : tiers) {
       const auto value = [&](const CarDataInfo* car) { return car->StatInfo[0].*bar.stat; };
@@ -206,14 +192,16 @@ TEST_F(Cars, EachBeatsEveryOtherOfItsTierAtSomethingAndTheBarsShowIt) {
   for (const auto& [tier, of] : tiers)
     for (const CarDataInfo* car : of)
       for (const CarDataInfo* other : of) {
-        const auto better = [&](const Bar& bar) { return car->StatInfo[0].*bar.stat > other->StatInfo[0].*bar.stat; };
-        EXPECT_TRUE(car == other || std::ranges::any_of(bars, better))
+        const auto better = [&](const CarInfoPanel::ShownNumber& bar) {
+          return car->StatInfo[0].*bar.stat > other->StatInfo[0].*bar.stat;
+        };
+        EXPECT_TRUE(car == other || std::ranges::any_of(CarInfoPanel::shownNumbers, better))
             << car->PrefabName << " is never better than " << other->PrefabName;
       }
 }
 
 TEST_F(Cars, AStarNeverMakesEngineOrBrakesWeaker) {
-  const int highest = CarDataManager::Catalogue()->MaxTier + StarsOf(CarBonusPartRarity::Legendary);
+  const int highest = CarDataManager::Catalogue()->MaxTier + mostStarsOfMod;
   for (const CarDataInfo& car : cars)
     if (!car.Npc)
       EXPECT_EQ(int(car.StatInfo.size()) - 1, highest) << car.PrefabName << ": further stars would do nothing";
