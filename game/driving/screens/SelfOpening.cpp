@@ -20,9 +20,21 @@
 REGISTER(SelfOpening)
 
 namespace {
-// Windows that tell what happened in the game, unlike offers
+// Windows that tell what happened in the game. All others are offers, which wait for the store, and for the next visit
+// if there was another one.
 bool IsNews(SelfOpening::Kind kind) {
-  return IsOneOf(kind, {SelfOpening::NewZone, SelfOpening::NewSeason, SelfOpening::QuestRewards});
+  switch (kind) {
+    case SelfOpening::NewZone:
+    case SelfOpening::NewSeason:
+    case SelfOpening::QuestRewards:
+      return true;
+    case SelfOpening::Messages:
+    case SelfOpening::RemoveAds:
+    case SelfOpening::StarterPack:
+    case SelfOpening::CrateGuide:
+    case SelfOpening::OfferShop:
+      return false;
+  }
 }
 
 constexpr const char* owedZoneKey = "zoneWelcomeOwed";

@@ -5,8 +5,7 @@
 // none over a guide.
 class SelfOpening : public Singleton<SelfOpening> {
  public:
-  // In the order in which waiting windows open. A new one counts as an offer, which waits for the store and for the
-  // next visit if there was another one, unless IsNews() names it.
+  // In the order in which waiting windows open
   enum Kind { NewZone, Messages, NewSeason, QuestRewards, RemoveAds, StarterPack, CrateGuide, OfferShop };
 
   // Calls `open` as soon as the garage is shown and no other window is open. One of each kind can wait. The welcome to
