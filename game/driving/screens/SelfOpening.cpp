@@ -10,8 +10,7 @@
 #include "game/driving/garage/shop/CarShopController.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"
-#include "game/driving/tutorial/CratesFTUE.h"
-#include "game/driving/tutorial/ModsFTUE.h"
+#include "game/driving/tutorial/GarageGuide.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/shop/Purchaser.h"
 #include "game/shared/startup/NotificationsManager.h"
@@ -93,9 +92,8 @@ bool SelfOpening::Free() {
   if (!GameplayManager::IsTutorialShown()) return false;  // the first steps lead him through the garage
   const CarShopController* cars = CarShopController::IfAvailable();
   if (cars && cars->carSelectArea && !cars->carSelectArea->Active()) return false;  // upgrading or painting a car
-  const CratesFTUE* crates = Find<CratesFTUE>();
-  const ModsFTUE* mods = Find<ModsFTUE>();
-  if ((crates && crates->IsAboutToRun()) || (mods && mods->IsRunning())) return false;
+  for (const GarageGuide* guide : FindAll<GarageGuide>())
+    if (guide->IsAboutToRun()) return false;
   return NothingAbove();
 }
 

@@ -9,7 +9,6 @@
 #include "game/driving/progression/crates/Shop2025CratesHandler.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/SelfOpening.h"
-#include "game/driving/tutorial/GarageGuide.h"
 #include "game/driving/tutorial/ModsFTUE.h"
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/core/text/Say.h"

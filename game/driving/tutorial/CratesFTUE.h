@@ -1,4 +1,5 @@
 #pragma once
+#include "game/driving/tutorial/GarageGuide.h"
 #include "game/driving/tutorial/InputBlock.h"
 #include "game/shared/core/EventManager.h"
 
@@ -9,7 +10,7 @@ class CurrencyShopPopup;
 // Shows a new player how to open his first crate: points at the crates button, sees to it that a crate can be opened,
 // and waits until he has done so. Meanwhile nothing else on the screen can be pressed. A player who closes the crates
 // too early is led back to them, and a guide that was interrupted begins again at the next visit to the garage.
-class CratesFTUE : public Component, public Tandrel::IEventNotifiable {
+class CratesFTUE : public GarageGuide, public Tandrel::IEventNotifiable {
  public:
   // What content sets
   Ref<Button> racePassButton, questsButton;  // off until the crates are open
@@ -25,7 +26,7 @@ class CratesFTUE : public Component, public Tandrel::IEventNotifiable {
   static bool HasCratesTutorialBeenShown();
   static void SetHasCratesTutorialBeenShown(bool shown);
   bool IsRunning() const { return _isRunning; }
-  bool IsAboutToRun() const { return _isRunning || resuming; }
+  bool IsAboutToRun() const override { return _isRunning || resuming; }
   // A player of a version without these guides knows crates and mods: both count as seen. True for such a player.
   static bool SkipFtuesForUpgradedPlayer();
   void TryStartTutorial(bool bypassKeyCheck);  // false: only if crates are unlocked
@@ -37,7 +38,7 @@ class CratesFTUE : public Component, public Tandrel::IEventNotifiable {
   void OnUpdate() override;
   void OnDisable() override;
   void OnDestroy() override;
-  MEMBERS(CratesFTUE, Component, racePassButton, questsButton, cratesPopup, shopPopup, crateOpeningPopup,
+  MEMBERS(CratesFTUE, GarageGuide, racePassButton, questsButton, cratesPopup, shopPopup, crateOpeningPopup,
           newShopCrateOpeningPopup, firstStageClickCratesButton, secondStageOpenFreeCrate,
           secondStageOpenFreeCrateNewShop, firstCrateIsFree, TryStartTutorial, StartTutorialPhase1)
 

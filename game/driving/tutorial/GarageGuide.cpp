@@ -3,6 +3,8 @@
 #include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerInfo.h"
 
+REGISTER(GarageGuide)
+
 void GarageGuide::Report(const char* guide, int stepDone) {
   Assets::Scripts::PlayerStat::Report("Tutorial Complete",
                                       {.counter = guide,

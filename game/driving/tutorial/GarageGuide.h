@@ -1,7 +1,10 @@
 #pragma once
 #include "game/Game.h"
 
-// What the guides to crates and to mods share. SelfOpening::Free() has to know each guide, or windows open over it.
-struct GarageGuide {
+// What the guides to crates and to mods share. No window opens by itself over one of them.
+class GarageGuide : public Component {
+ public:
+  virtual bool IsAboutToRun() const = 0;
   static void Report(const char* guide, int stepDone);
+  MEMBERS(GarageGuide, Component)
 };

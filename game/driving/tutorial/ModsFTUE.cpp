@@ -5,7 +5,6 @@
 #include "game/driving/progression/crates/CratesPopup.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/tutorial/CratesFTUE.h"
-#include "game/driving/tutorial/GarageGuide.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/save/QvPrefs.h"
 

@@ -1,11 +1,12 @@
 #pragma once
 #include "game/driving/player/PlayerInfo.h"
+#include "game/driving/tutorial/GarageGuide.h"
 
 class BonusPartsPopup;
 
 // Explains mods the first time a part of a car has reached its highest level: the way to them, a free one if the player
 // has none, and how it is put on. Leaving the garage or closing the mods ends the guide; it restarts the next time.
-class ModsFTUE : public Component {
+class ModsFTUE : public GarageGuide {
  public:
   // What content sets
   Ref<BonusPartsPopup> bonusPartsPopup;
@@ -14,14 +15,14 @@ class ModsFTUE : public Component {
 
   static bool HasModsTutorialBeenShown();
   static void SetHasModsTutorialBeenShown(bool shown);
-  bool IsRunning() const { return _tutorialActive; }
+  bool IsAboutToRun() const override { return _tutorialActive; }
   void TryStartTutorial(const std::string& partName);
   void AbortTutorial();
 
   void OnStart() override;
   void OnUpdate() override;
   void OnDestroy() override;
-  MEMBERS(ModsFTUE, Component, bonusPartsPopup, firstStageClickModsButton, secondStageEquipFreeMod,
+  MEMBERS(ModsFTUE, GarageGuide, bonusPartsPopup, firstStageClickModsButton, secondStageEquipFreeMod,
           thirdStageClickYesToEquipPopup, engineModHighlight, bodyModHighlight, brakesModHighlight, turboModHighlight,
           wheelsModHighlight, TryStartTutorial, AbortTutorial)
 
