@@ -145,6 +145,7 @@ TEST(SocialRights, ReadWhatEarlierServicesWrote) {
   {
     SQLite::Database old(file.string(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE);
     old.exec("CREATE TABLE nodes (path TEXT PRIMARY KEY, value TEXT) WITHOUT ROWID");
+    old.exec("CREATE TABLE ids (id TEXT PRIMARY KEY, key TEXT) WITHOUT ROWID");
     old.exec(
         "INSERT INTO nodes VALUES ('socials/ann/profile', '{}'), ('socials/ann/incomingMessages/bob/1', '\"hi\"')");
   }
