@@ -91,7 +91,7 @@ bool CarUpdate::IsPossible() const {
 }
 
 template <class Take>
-void VKX_PhotonNetwork::EachSharedValue(Take take) {
+constexpr void VKX_PhotonNetwork::EachSharedValue(Take take) {
   using Car = VKX_CarControllerV3;
 #define RV_SHARED(name) take(&Car::name, &CarUpdate::name);
   RV_LIST(RV_SHARED, gasInput, brakeInput, steerInput, handbrakeInput, boostInput, clutchInput, idleInput, currentGear,
@@ -107,6 +107,13 @@ void VKX_PhotonNetwork::EachSharedValue(Take take) {
 }
 
 CarUpdate VKX_PhotonNetwork::ReadCar() const {
+  constexpr int others = [] {
+    int count = 0;
+    EachField([&](auto...) { ++count; }, static_cast<CarUpdate*>(nullptr));
+    EachSharedValue([&](auto...) { --count; });
+    return count;
+  }();
+  static_assert(others == 9, "is the new value among those that EachSharedValue() takes from the car?");
   CarUpdate now;
   const VKX_CarControllerV3& car = *carController;
   EachSharedValue([&](auto ofCar, auto ofUpdate) { now.*ofUpdate = car.*ofCar; });

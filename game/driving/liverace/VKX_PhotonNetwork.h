@@ -1,10 +1,9 @@
 #pragma once
+#include "engine/base/EveryField.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 #include "services/rooms/NetView.h"
 
-// The state of a car as it is sent, in the order of FIELDS below. A new value belongs there, too, and into
-// EachSharedValue() when the car has it by the same name; then raise VKX_PhotonManager::LIVE_RACE_PROTOCOL_VERSION,
-// since a program that expects another list takes none of the updates.
+// The state of a car as it is sent, in the order of FIELDS below.
 struct CarUpdate {
   float gasInput = 0, brakeInput = 0, steerInput = 0, handbrakeInput = 0, boostInput = 0, clutchInput = 0,
         idleInput = 0;
@@ -50,6 +49,7 @@ FIELDS(CarUpdate, gasInput, brakeInput, steerInput, handbrakeInput, boostInput, 
        gearShiftingThreshold, clutchInertia, NGear, launched, ABS, TCS, ESP, steeringHelper, tractionHelper,
        applyCounterSteering, useNOS, useTurbo, position, rotation, velocity, skin, raceStatus, trackId, starLevel,
        carId)
+static_assert(engine::ListsEveryField<CarUpdate>());
 
 // Carries a car across the network: its owner's program writes its state, in all others it moves the car's copy. Two
 // such cars agree on a race here.
@@ -57,8 +57,7 @@ FIELDS(CarUpdate, gasInput, brakeInput, steerInput, handbrakeInput, boostInput, 
 class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
  public:
   static constexpr float NETWORK_TIMEOUT = 0.8f;  // seconds of silence after which a copy stops
-  // The tracks of live races, as content/city/tracks.json numbers them. With a new one, or another way of one, raise
-  // VKX_PhotonManager::LIVE_RACE_PROTOCOL_VERSION: an older program would take the offer and not find the track.
+  // The tracks of live races, as content/city/tracks.json numbers them.
   static constexpr int LiveRaceTrackId[] = {75, 76, 77, 78, 79, 80};
   static inline vec3 lastKnownPlayerPos{0};
   static inline quat lastKnownPlayerRot{1, 0, 0, 0};
@@ -83,7 +82,7 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
   bool HasFallenSilent() const { return sentTime > 0 && float(Time::now) - updateTime > NETWORK_TIMEOUT; }
   void GetValues();  // of the car itself, until the first update comes
 
-  // Called by other players' programs: other parameters need another VKX_PhotonManager::LIVE_RACE_PROTOCOL_VERSION
+  // Called by other players' programs
   using RemoteCall = services::rooms::RemoteCall;
   void RaceCreated(const RemoteCall& from);
   void ChallengeAccepted(int trackId, int senderPlayerViewID, int carId, int starLevel, std::string skinGuid,
@@ -111,7 +110,7 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
  private:
   using NetView = services::rooms::NetView;
   template <class Take>
-  static void EachSharedValue(Take take);  // take(member of the car, of the update) for all that both hold
+  static constexpr void EachSharedValue(Take take);  // take(member of the car, of the update) for all that both hold
   CarUpdate ReadCar() const;
   void SetAsMyCar();
   void SetAsNotMyCar();

@@ -12,8 +12,7 @@ namespace Skins {
 struct SkinInfo;
 }
 
-// Other players are told the numbers of WheelType, IndicatorsOn and LiveRaceStatus: a further value needs another
-// VKX_PhotonManager::LIVE_RACE_PROTOCOL_VERSION.
+// Other players are told the numbers of WheelType, IndicatorsOn and LiveRaceStatus.
 enum class WheelType { FWD, RWD, AWD, BIASED };
 enum class IndicatorsOn { Off, Right, Left, All };
 enum class SteeringWheelRotateAround { XAxis, YAxis, ZAxis };

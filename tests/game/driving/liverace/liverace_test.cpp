@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "engine/base/Crypto.h"
+#include "engine/base/File.h"
 #include "engine/interface/Canvas.h"
 #include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/GameplayManager.h"
@@ -177,6 +178,26 @@ TEST(LiveRaceServices, GiveWayToOneStartedByHand) {
   EXPECT_TRUE(serves());
   ::kill(byHand, SIGKILL);
   ends(byHand);
+}
+
+// An older program would take no update, call or track that it does not know.
+TEST(LiveRaceProtocol, HasAVersionForAllThatProgramsTellEachOther) {
+  std::string told;
+  EachField(
+      [&]<class T>(const char* name, T CarUpdate::*, auto) {
+        told += name + std::string(typeid(T).name());
+        if constexpr (std::is_enum_v<T>)
+          for (int value = 0; !NameOf(T(value)).empty(); ++value) told += NameOf(T(value));
+      },
+      static_cast<CarUpdate*>(nullptr));
+  for (const std::type_info* call :
+       {&typeid(&VKX_PhotonNetwork::RaceCreated), &typeid(&VKX_PhotonNetwork::ChallengeAccepted),
+        &typeid(&VKX_PhotonNetwork::ChallengeConfirmed)})
+    told += call->name();
+  for (const Json& track : ParseJson(NeedFile("content/city/tracks.json"), "tracks.json"))
+    if (Contains(VKX_PhotonNetwork::LiveRaceTrackId, track["number"].get<int>())) told += track.dump();
+  EXPECT_EQ(std::pair(VKX_PhotonManager::LIVE_RACE_PROTOCOL_VERSION, TextHash(told)), std::pair(2, 4111462796u))
+      << "raise the version, and write both numbers here";
 }
 
 TEST(LiveCars, StayOnTheGroundWhenTheyTouch) {
