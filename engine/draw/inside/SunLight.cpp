@@ -74,10 +74,11 @@ void SunLight::Count() {
 
 bool SunLight::Follow(vec3 position, double until) {
   if (MeshRenderer::All().empty()) return true;
-  const vec2 eye(position.x, position.z), moved = eye - lastEye, travel = moved / std::max(Time::unscaledDelta, 0.001f);
-  lastEye = eye;
   // Who drives off the fine map, as in slow frames, sees by the coarse one until the next is there.
   const bool undrawn = std::exchange(lastFrame, Time::frame) + 1 < Time::frame;
+  const vec2 eye(position.x, position.z), moved = eye - lastEye;
+  const vec2 travel = undrawn ? vec2(0) : moved / std::max(Time::unscaledDelta, 0.001f);
+  lastEye = eye;
   elsewhere = FarOff(eye) && (elsewhere || undrawn || glm::length(moved) > leap);
   const size_t before = count;
   Count();
