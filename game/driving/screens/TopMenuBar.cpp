@@ -67,7 +67,7 @@ void TopMenuBar::ShowWayBack() {
   const bool inside = garage && PartsOrPaintAreOpen();
   if (!backButton) return;
   const bool leadsBack = inside || CanvasManager::Instance()->currentUIState == UIState::MISSION_SCREEN;
-  backButton->keys = leadsBack ? std::vector<std::string>{"Escape", "Pad B"} : std::vector<std::string>();
+  backButton->keys = leadsBack ? std::vector<std::string>{"Escape", "AC Back", "Pad B"} : std::vector<std::string>();
   if (inside)
     backButton->icon = "back";
   else
