@@ -1,4 +1,5 @@
 #include "engine/platform/Input.h"
+#include "game/cards/guides/HighlightOverlay.h"
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/season/BattlePassController.h"
 #include "tests/game/cards/menus/MenuFixture.h"
@@ -123,4 +124,22 @@ TEST_F(Pages, AQueuedPageComesAfterTheNextArrival) {
   EXPECT_EQ(menus->CurrentPage(), StandardMenuPage::Shop);
   app.Run(2, 0.05f);
   EXPECT_EQ(menus->CurrentPage(), StandardMenuPage::Shop);
+}
+
+TEST_F(Pages, AGuidesFingerLeavesTheTabWhenTheGuideMovesOn) {
+  OpenMenu();
+  MenuTutorialController* guides = MenuTutorialController::Instance();
+  const GuideTarget& target = menus->homeFingerPoint->Get<GuideFinger>()->Target();
+  for (const StandardMenuPage page :
+       {StandardMenuPage::Inventory, StandardMenuPage::MainMenu, StandardMenuPage::Events, StandardMenuPage::Shop}) {
+    const int tab = menus->NavBarButtonOf(page);
+    guides->AddTutorial("Tab", fmt::format(R"({{"TutorialID": "Tab{0}", "tutorialSteps": [{{
+        "continueAction": "QuestRedeemed",
+        "tutorialEvents": [{{"eventType": "HighlightTab", "eventParams": ["{0}"], "requiredAction": "Automatic"}}]}}]}})",
+                                           tab));
+    guides->StartTutorial(guides->AllTutorials().back(), 0);
+    EXPECT_EQ(target.Part(), &menus->navBarButtons[size_t(tab)]->GetRect()) << tab;
+    guides->CheckContinueAction(MenuTutorialStep::QuestRedeemed);
+    EXPECT_FALSE(target.Wanted()) << tab;
+  }
 }
