@@ -11,8 +11,13 @@ REGISTER(CameraAdjustDetector)
 
 namespace {
 
-constexpr float usualHeight = 1.580287f, usualPitch = VKX_Camera::usualPitch;  // metres, degrees
+constexpr float usualPitch = VKX_Camera::usualPitch;  // degrees
 constexpr float liftedHeight = 3, liftedPitch = 15;
+
+float UsualHeight(const VKX_Camera& camera) {
+  const VKX_CameraConfig* config = camera.playerCar ? camera.playerCar->Get<VKX_CameraConfig>() : nullptr;
+  return config ? config->height : camera.TPSHeight;
+}
 
 }  // namespace
 
@@ -31,16 +36,17 @@ void CameraAdjustDetector::OnDisable() {
   looking.Kill();
   if (!playerCam) return;
   playerCam->TPSPitchAngle = usualPitch;
-  playerCam->TPSHeight = usualHeight;
+  playerCam->TPSHeight = UsualHeight(*playerCam);
   playerCam->isHeld = false;
 }
 
-void CameraAdjustDetector::OnTriggerEnter(Collider&) { Look(liftedHeight, liftedPitch); }
-void CameraAdjustDetector::OnTriggerExit(Collider&) { Look(usualHeight, usualPitch); }
+void CameraAdjustDetector::OnTriggerEnter(Collider&) { Look(true); }
+void CameraAdjustDetector::OnTriggerExit(Collider&) { Look(false); }
 
-void CameraAdjustDetector::Look(float height, float pitch) {
+void CameraAdjustDetector::Look(bool lifted) {
   if (!playerCam) return;
-  playerCam->isHeld = height > usualHeight;
+  playerCam->isHeld = lifted;
+  const float height = lifted ? liftedHeight : UsualHeight(*playerCam), pitch = lifted ? liftedPitch : usualPitch;
   const float fromHeight = playerCam->TPSHeight, fromPitch = playerCam->TPSPitchAngle;
   looking.Kill();
   looking = Tween::Of(this).Append(1, Ease::Linear, [=, this](float t) {

@@ -28,7 +28,7 @@ class CameraAdjustDetector : public Component {
   MEMBERS(CameraAdjustDetector, Component)
 
  private:
-  void Look(float height, float pitch);
+  void Look(bool lifted);
   Ref<VKX_Camera> playerCam;
   Tween looking;
 };

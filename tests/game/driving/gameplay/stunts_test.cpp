@@ -137,7 +137,7 @@ TEST_F(Stunts, LeapsReachTheGateOfTheirSpeed) {
     EXPECT_TRUE(lifted) << "he sees where he is to land";
     game->ChangeState(GameState::GAME_END);
     app.Step();
-    EXPECT_LT(view.TPSHeight, 2) << "and is back on the road";
+    EXPECT_LT(view.TPSHeight, 2.2f) << "and is back on the road";
     EXPECT_EQ(view.TPSPitchAngle, 12) << "with the usual tilt";
   }
 }
