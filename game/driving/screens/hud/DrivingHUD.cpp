@@ -148,9 +148,10 @@ void DrivingHUD::CallOutLeap() {
   if (!IsOneOf(mission->mType, {MissionType::FloorJump, MissionType::DistanceJump})) return;
   const bool far = mission->mType == MissionType::DistanceJump;
   const int gate = far ? track->ClosestUnactivatedGate() : track->FurthestActivatedGate();
-  if (gate <= leaptTo) return;
+  if (gate >= 0 && gate <= leaptTo) return;  // below 0: not yet, or a rewind has taken it back
   leaptTo = gate;
   leaptEnough = float(gate) >= mission->Condition(far ? ConditionType::Distance : ConditionType::Floor);
+  if (gate < 0) return;
   constexpr float shown = 1.5f;  // seconds
   CanvasManager::Instance()->ShowCountDownText(MissionData::ConvertDistanceToTier(gate), shown,
                                                Theme::ColourNamed(leaptEnough ? "nextTop" : "red"));

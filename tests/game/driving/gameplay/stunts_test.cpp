@@ -164,12 +164,17 @@ TEST_F(Stunts, ARewindTakesALeapBackAndKeepsTheSpeed) {
     BeginStunt(type, 0, {{Condition::Distance, 3}, {Condition::Floor, 3}});
     Player()->rigid->SetVelocity(Player()->transform->Forward() * 15.f);
     CarManager::Instance()->TrackCarPosition();
-    game->CurrentTrack()->floorGates.front()->Activated = true;
+    Gate& gate = *game->CurrentTrack()->floorGates.front();
+    gate.Activated = true;
+    app.Step();
     game->RewindGame();
     app.Run(3.2f, 0.021f);
     EXPECT_EQ(game->gameState, GameState::IN_PLAYING);
     EXPECT_EQ(game->CurrentTrack()->FurthestActivatedGate(), -1) << NameOf(type);
     EXPECT_GT(glm::length(Player()->rigid->Velocity()), 10);
+    gate.Activated = true;
+    app.Step();
+    EXPECT_EQ(canvas->countDownText->textElement->Words(), MissionData::ConvertDistanceToTier(gate.Value));
     game->ChangeState(GameState::GAME_END);
     app.Step();
   }
