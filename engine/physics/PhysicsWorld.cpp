@@ -235,7 +235,7 @@ void PhysicsWorld::Step() {
     body->bullet->setDamping(body->damping, body->angularDamping);
     body->bullet->setGravity(body->useGravity ? ToBullet(Physics::gravity) : btVector3(0, 0, 0));
     const int layer = body->object->layer;
-    if (body->bullet->getUserIndex3() != layer) {
+    if (std::exchange(body->passesAnew, false) || body->bullet->getUserIndex3() != layer) {
       SetLayer(*body->bullet, *body->object);
       world.refreshBroadphaseProxy(body->bullet.get());
     }

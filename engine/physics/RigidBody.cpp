@@ -160,7 +160,7 @@ void RigidBody::PassThrough(const Collider* thing) {
     passed.push_back(thing);
   else
     passed.clear();
-  if (bullet && bullet->isInWorld()) PhysicsWorld::Get().Bullet().refreshBroadphaseProxy(bullet.get());
+  passesAnew = true;
 }
 
 bool RigidBody::Sleeping() const { return bullet && !bullet->isActive(); }

@@ -59,6 +59,7 @@ class RigidBody : public Component {
   void PlaceFromTransform();
   void ShowPose(float share);  // between the last two steps
   bool kinematic = false, dirty = false;
+  bool passesAnew = false;  // `passed` has changed since the last step
   vec3 centreOfMass{0};
   std::vector<Collider*> parts;     // in the order of the compound's children
   std::vector<const void*> passed;  // only to be compared: they may be gone

@@ -45,6 +45,7 @@ void VKX_CarControllerV3::GlanceOff(const Collision& collision) {
   constexpr float afterTouch = 0.92f, headOn = 0.4f;   // of the speed
   const auto isBox = [](const Collider* c) { return c && c->GetType().IsA(BoxCollider::StaticType()); };
   if (!isBox(collision.mine) || !isBox(collision.other) || collision.other->Body()) return;
+  if (rigid->Passes(collision.other)) return;  // another part of the car has touched it, too
   auto &mine = static_cast<BoxCollider&>(*collision.mine), &other = static_cast<BoxCollider&>(*collision.other);
   const vec3 flat(velocityBefore.x, 0, velocityBefore.z);
   const float pace = glm::length(flat);
@@ -72,7 +73,8 @@ void VKX_CarControllerV3::GlanceOff(const Collision& collision) {
     aside = side;
     lastSlide = Time::now + 1;
     rigid->PassThrough(&other);
-    rigid->SetVelocity(velocityBefore * (slides ? 1 : Lerp(afterTouch, headOn, met * met * met)));
+    if (!slides) velocityBefore *= Lerp(afterTouch, headOn, met * met * met);
+    rigid->SetVelocity(velocityBefore);
     rigid->SetAngularVelocity(spinBefore);
     return;
   }

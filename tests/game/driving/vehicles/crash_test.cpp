@@ -152,3 +152,14 @@ TEST(Crash, LetsTheCarDriveOn) {
     EXPECT_EQ(course.car->transform->Forward().z > 0.95f, c.ahead) << c.into;
   }
 }
+
+TEST(Crash, TwoPostsAtOnceAreNoWall) {
+  Course course(0);
+  constexpr float fast = 30;  // m/s
+  for (const float across : {0.3f, -0.25f}) PlaceBox("Post", {across, 2, 8}, {0.2f, 4, 0.2f});
+  course.car->gasInput = 1;
+  course.car->rigid->SetVelocity({0, 0, fast});
+  course.app.Run(0.7f);
+  EXPECT_GT(course.car->speed, 0.4f * 3.6f * fast);
+  EXPECT_LT(course.car->speed, 0.9f * 3.6f * fast);
+}
