@@ -131,7 +131,10 @@ void VKX_CarControllerV3::SlidePast() {
   const float wanted = over ? 0 : std::min(by / calm, most);
   rigid->SetVelocity(velocity + aside * (wanted - glm::dot(velocity, aside)));
   rigid->SetAngularVelocity(rigid->AngularVelocity() * vec3(1, 0, 1));  // its tyres would turn it
-  if (!over) return;
+  if (over) PassNothing();
+}
+
+void VKX_CarControllerV3::PassNothing() {
   touched.clear();
   rigid->PassThrough(nullptr);
 }

@@ -43,6 +43,8 @@ void VKX_CarControllerV3::ResetCar(vec3 position, quat rotation) {
   transform->SetWorldPose(position, rotation);
   rigid->SetAngularVelocity(vec3(0));
   resetTime = 0;
+  thrown = vec3(0);
+  PassNothing();
   StopCar();
   SetEnabled(true);
   canControl = liveRaceStatus == LiveRaceStatus::InRace;

@@ -109,6 +109,8 @@ void VKX_CarControllerV3::ForceResetCar() {
   constexpr float rolls = 8;  // m/s
   transform->SetWorldPose(GroundBelow(place).point + vec3(0, atRest, 0), heading);
   rigid->Halt();
+  thrown = vec3(0);
+  PassNothing();
   const Ref<VKX_Camera> camera = VKX_SceneManager::Instance().activePlayerCamera;
   if (camera && camera->playerCar == this) {  // or it would swing round
     camera->direction = 1;

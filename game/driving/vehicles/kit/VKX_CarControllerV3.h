@@ -247,6 +247,7 @@ class VKX_CarControllerV3 : public Component {
   void DeformMesh(const Collision& collision, vec3 impact, float cosine);
   void GlanceOff(const Collision& collision);
   void SlidePast();
+  void PassNothing();
   void TurnAlong(vec3 normal);
   void BeThrown();
 

@@ -91,6 +91,23 @@ TEST_F(BackOnTheRoad, ItNeverPassesTheWallOfAClosedLand) {
   }
 }
 
+// The way that a crash has thrown it is over with it.
+TEST_F(BackOnTheRoad, RightAfterACrashItFacesTheRoad) {
+  const auto& way = TrackData::Numbered(11)->waypoints;
+  const vec3 ahead = RoadProbes::FlatDirection(way[4] - way[3], {0, 0, 1});
+  car->transform->SetWorldPose(way[3] + vec3(0, 0.5f, 0), LookRotation(ahead));
+  app.Run(4);
+  PlaceBox("Wall", way[3] + ahead * 12.f, {9, 5, 0.6f})->object->transform->SetWorldRotation(LookRotation(ahead));
+  car->gasInput = 1;
+  car->rigid->SetVelocity(ahead * 25.f);
+  app.Run(0.6f);
+  car->ForceResetUserCar();
+  car->OnUpdate();  // as in the frame of a click
+  const vec3 heading = car->transform->Forward();
+  app.Run(0.5f);
+  EXPECT_GT(glm::dot(car->transform->Forward(), heading), 0.95f);
+}
+
 // On the handbrake he burns his tyres, and another car may still give way.
 TEST(StuckCars, OnlyAWallSendsThemBack) {
   const struct {
