@@ -9,6 +9,7 @@
 void VKX_CarControllerV3::SetCanControl(bool can) {
   canControl = can;
   if (!can) return;
+  drivesSince = Time::now;
   SetEnabled(true);
   clutchInput = handbrakeInput = brakeInput = 0;
   direction = 1;

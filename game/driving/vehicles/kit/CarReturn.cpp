@@ -116,7 +116,8 @@ void VKX_CarControllerV3::ForceResetCar() {
     camera->direction = 1;
     camera->ResetCamera();
   }
-  if (!canControl) return;
+  constexpr double starts = 3;  // seconds in which the driver would gain by it
+  if (!canControl || Time::now - drivesSince < starts) return;
   direction = 1;
   currentGear = 0;
   changingGear = false;

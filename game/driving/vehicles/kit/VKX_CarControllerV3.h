@@ -290,6 +290,7 @@ class VKX_CarControllerV3 : public Component {
   float resetTime = 0;                      // for how long it has lain on its side or roof, or pushed at a wall
   static constexpr float putBackAfter = 3;  // of forceResetTime, which counts no further
   float forceResetTime = 0;                 // below 10 km/h since it was last put back
+  double drivesSince = 0;                   // when its driver last got control
   float lastUpdateDistance = 0, timeSinceDistanceUpdate = 0;
   std::optional<vec3> previousLocation;  // none: the way from there does not count
 

@@ -130,3 +130,19 @@ TEST(StuckCars, OnlyAWallSendsThemBack) {
     EXPECT_EQ(highest > 2, c.back) << c.before;
   }
 }
+
+TEST(StuckCars, WhoAsksForItAtTheStartSignalGainsNothing) {
+  const auto driven = [](bool asks) {
+    Course course(0);
+    for (BoxCollider* road : FindAll<BoxCollider>()) road->object->tag = "Road";
+    course.car->SetCanControl(false);
+    course.app.Run(3);
+    course.car->SetCanControl(true);
+    course.car->gasInput = 1;
+    course.app.Run(0.1f);
+    if (asks) course.car->ForceResetUserCar();
+    course.app.Run(3);
+    return course.Place().z;
+  };
+  EXPECT_LE(driven(true), driven(false));
+}
