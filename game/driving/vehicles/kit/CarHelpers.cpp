@@ -71,6 +71,19 @@ void VKX_CarControllerV3::TurnIn() {
   rigid->SetAngularVelocity(turning);
 }
 
+// Who keeps the wheels fully turned is carried round the bend: the tyres bite, for a little speed.
+void VKX_CarControllerV3::Bite() {
+  constexpr float lane = 0.25f, grows = 0.3f;  // seconds: so long a key is held for the next lane; until it bites fully
+  constexpr float slowest = 50;                // km/h
+  constexpr float costs = 4;                   // m/s²
+  const bool holds = canControl && !externalController && !drifts && direction == 1 && speed > slowest &&
+                     std::abs(steerInput) > 0.95f && steerInput * rigid->AngularVelocity().y > 0;
+  bendHeld = holds ? bendHeld + Time::fixedStep : 0;
+  const float share = Clamp01((bendHeld - lane) / grows);
+  bite = 1 + share;
+  if (share > 0) rigid->AddForce(-costs * share * glm::normalize(rigid->Velocity()), ForceMode::Acceleration);
+}
+
 // On the handbrake a steered car drifts: the steering chooses how far its tail comes out and how tightly it turns, and
 // the engine still pulls. Let go, it drives on where its nose points.
 void VKX_CarControllerV3::Drift() {

@@ -71,6 +71,7 @@ void VKX_CarControllerV3::OnFixedUpdate() {
   Consumption();
   if (steeringHelper) SteerHelper();
   if (steeringHelper && !drifts) TurnIn();
+  Bite();
   if (tractionHelper) TractionHelper();
   if (ESP) StabilityCheck();
   Drift();

@@ -141,6 +141,7 @@ class VKX_CarControllerV3 : public Component {
   bool ABSAct = false, TCSAct = false, ESPAct = false, underSteering = false, overSteering = false;
   float frontSlip = 0, rearSlip = 0;  // sideways, both wheels together
   bool driftingNow = false;
+  float bite = 1;  // times what the tyres hold to the side
   float driftAngle = 0;
   float health = 100;
 
@@ -226,6 +227,7 @@ class VKX_CarControllerV3 : public Component {
   void Consumption();
   void SteerHelper();
   void TurnIn();
+  void Bite();
   void Drift();
   void TractionHelper();
   void Landing();
@@ -274,6 +276,7 @@ class VKX_CarControllerV3 : public Component {
   bool _isCarAirborne = false;
   float inAir = 0, falls = 0;  // seconds, m/s
   float turned = 0;            // radians a second, in the last step
+  float bendHeld = 0;          // seconds
   bool drifts = false;
   float driftWay = 0, driftSpeed = 0;  // where it goes, in radians; m/s
 

@@ -209,7 +209,7 @@ void VKX_WheelCollider::Frictions() {
   const GroundMaterialFrictions& ground = *onGround;
   WheelCollider& wheel = wheelCollider();
   const float handbrake = !front && carController->handbrakeInput > locks ? lockedSideGrip : 1;
-  const float sideways = handbrake * ground.sidewaysStiffness * tractionHelpedSidewaysStiffness;
+  const float sideways = handbrake * ground.sidewaysStiffness * tractionHelpedSidewaysStiffness * carController->bite;
   wheel.forward = useOriginalBehavior ? originalForwardFrictionCurve : forwardFrictionCurve;
   wheel.sideways = useOriginalBehavior ? originalSidewaysFrictionCurve : sidewaysFrictionCurve;
   wheel.forward.stiffness =

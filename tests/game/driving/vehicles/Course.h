@@ -32,14 +32,23 @@ struct Course {
     return glm::degrees(
         std::acos(Clamp01(glm::dot(glm::normalize(car->rigid->Velocity()), car->transform->Forward()))));
   }
-  // In g, with the wheels turned as far as they go, at 100 km/h.
+  // Metres straight ahead until it drives across the road, with the key held from 85 km/h on.
+  float Bend() {
+    car->gasInput = 1;
+    Until(85, true);
+    const float from = Place().z;
+    car->steerInput = 1;
+    for (int i = 0; i < 200 && car->transform->Forward().z > 0.05f; ++i) app.Step();
+    return Place().z - from;
+  }
+  // In g, with the wheels turned as far as they go before the tyres bite, at 100 km/h.
   float Corner() {
     constexpr int steps = 125, measured = 50;  // measured: the last ones, in which it goes round evenly
     car->gasInput = 1;
     Until(100, true);
     float average = 0;
     for (int i = 0; i < steps; ++i) {
-      car->steerInput = Clamp01(float(i) * Time::fixedStep);  // he takes a second to turn them
+      car->steerInput = std::min(float(i) * Time::fixedStep, 0.95f);  // he takes a second to turn them
       car->gasInput = Clamp01(0.4f + 0.3f * (100 - car->speed));
       app.Step();
       if (i >= steps - measured)

@@ -13,13 +13,13 @@
 TEST(Driving, FeelsRightInEveryTier) {
   const struct {
     int carId;
-    float sprint, top;  // 0 to 100 km/h in seconds, km/h
-    float stop, coast;  // metres from 100 km/h, km/h left five seconds after the gas at 120
-    float corner;       // g at 100 km/h
+    float sprint, top;   // 0 to 100 km/h in seconds, km/h
+    float stop, coast;   // metres from 100 km/h, km/h left five seconds after the gas at 120
+    float corner, bend;  // g at 100 km/h; metres
     const char* engine;
-  } cases[] = {{0, 6.9f, 162, 22, 75, 2.5f, "four"},
-               {20, 5.1f, 197, 21, 70, 2.5f, "eight"},
-               {50, 4.3f, 260, 18, 65, 2.9f, "twelve"}};
+  } cases[] = {{0, 6.9f, 162, 22, 75, 2.5f, 19, "four"},
+               {20, 5.1f, 197, 21, 70, 2.5f, 19, "eight"},
+               {50, 4.3f, 260, 18, 65, 2.9f, 19, "twelve"}};
   for (const auto& c : cases) {
     const auto expect = [&](const char* what, float is, float wanted) {
       EXPECT_NEAR(is, wanted, 0.1f * wanted) << what << " of car " << c.carId;
@@ -38,6 +38,7 @@ TEST(Driving, FeelsRightInEveryTier) {
     expect("way to stop", course.Stop(), c.stop);
 
     expect("corner", Course(c.carId).Corner(), c.corner);
+    expect("bend", Course(c.carId).Bend(), c.bend);
     Course wide(c.carId);
     wide.SlideOnTheHandbrake();
     wide.app.Run(0.5f);
