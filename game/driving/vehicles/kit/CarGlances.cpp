@@ -38,7 +38,7 @@ bool HasRoomBeside(const BoxCollider& car, const BoxCollider& other, vec3 way, v
 
 void VKX_CarControllerV3::GlanceOff(const Collision& collision) {
   constexpr float rolls = 6, drivesOn = 2;             // m/s, the slowest without gas and with it
-  constexpr float farthest = 1.2f, pastNarrow = 1.9f;  // metres to the side
+  constexpr float farthest = 1.2f, pastNarrow = 2.4f;  // metres to the side
   constexpr float narrow = 2.6f;                       // metres: a bench, a parked car
   constexpr float upright = 0.8f;                      // of the car's up
   constexpr float post = 0.2f;                         // metres, half of a thick one
@@ -79,7 +79,22 @@ void VKX_CarControllerV3::GlanceOff(const Collision& collision) {
     return;
   }
   const bool copy = !isMine.value_or(true);  // it turns as its owner's car does
-  if (!slides && !copy) TurnAlong(collision.contacts[0].normal);
+  if (copy) return;
+  if (slides)
+    SlideAlong(collision.contacts[0].normal);
+  else
+    TurnAlong(collision.contacts[0].normal);
+}
+
+// What it slides past stands close to a wall: there is no more room to that side.
+void VKX_CarControllerV3::SlideAlong(vec3 wall) {
+  if (std::abs(wall.y) > 0.5f || thrown != vec3(0)) return;
+  wall = glm::normalize(vec3(wall.x, 0, wall.z));
+  const vec3 along = velocityBefore - wall * glm::dot(velocityBefore, wall);
+  if (glm::dot(along, way) <= 0) return;
+  thrown = along + wall;
+  aside = vec3(0);
+  lastSlide = Time::now + 0.6;
 }
 
 // Of the two ways along a wall the one that the course takes, or else the one that the car was turning to.

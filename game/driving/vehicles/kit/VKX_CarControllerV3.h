@@ -250,6 +250,7 @@ class VKX_CarControllerV3 : public Component {
   void GlanceOff(const Collision& collision);
   void SlidePast();
   void PassNothing();
+  void SlideAlong(vec3 wall);
   void TurnAlong(vec3 normal);
   void BeThrown();
 

@@ -163,3 +163,26 @@ TEST(Crash, TwoPostsAtOnceAreNoWall) {
   EXPECT_GT(course.car->speed, 0.4f * 3.6f * fast);
   EXPECT_LT(course.car->speed, 0.9f * 3.6f * fast);
 }
+
+TEST(Crash, BetweenAHydrantAndAWallTheCarDrivesOn) {
+  constexpr float wall = 6, hydrant = 10, pace = 24;  // metres to the side and ahead, m/s
+  for (const float across : {3.2f, 3.6f, 4.f, 4.4f})
+    for (const float degrees : {5, 12, 20, 30}) {
+      Course course(0);
+      PlaceBox("Wall", {wall + 1, 3, 60}, {2, 6, 200});
+      PlaceBox("Hydrant", {across, 0.5f, hydrant}, {0.4f, 1, 0.4f});
+      const quat turned = glm::angleAxis(glm::radians(degrees), vec3(0, 1, 0));
+      const vec3 ahead = turned * vec3(0, 0, 1);
+      course.car->transform->SetWorldPose(vec3(across, 0.42f, hydrant) - ahead * (hydrant / ahead.z), turned);
+      course.app.Step();
+      course.car->gasInput = 1;
+      course.car->rigid->SetVelocity(ahead * pace);
+      float slowest = pace;
+      for (int i = 0; i < 100; ++i) {
+        course.app.Step();
+        slowest = std::min(slowest, glm::length(course.car->rigid->Velocity()));
+      }
+      EXPECT_GT(slowest, 0.25f * pace) << across << " m across, at " << degrees << " degrees";
+      EXPECT_GT(course.car->transform->Forward().z, 0.95f) << "along the wall";
+    }
+}
