@@ -34,6 +34,17 @@ bool HasFreeRoadBelow(vec3 place, quat heading, const RigidBody& car) {
   return std::all_of(found, found + count, [&](const Collider* c) { return IsRoad(*c) || c->Body() == &car; });
 }
 
+// The boards that close a course are lower than a car.
+bool HasWallBetween(vec3 from, vec3 to) {
+  static const uint32_t walls = Layers::Mask({"TrafficPassableWall"});
+  constexpr vec3 bumper(0, 0.5f, 0);  // metres
+  for (vec3* place : {&from, &to})
+    if (const Hit ground = GroundBelow(*place)) *place = ground.point + bumper;
+  const vec3 across = to - from;
+  const float length = glm::length(across);
+  return length > 0.1f && Physics::Ray(from, across / length, length, walls);
+}
+
 // Points along all lanes of the city, a car's length apart. None where no city is.
 const std::vector<RoadPlace>& PlacesOnLanes() {
   static const std::vector<RoadPlace> places = [] {
@@ -58,27 +69,30 @@ const std::vector<RoadPlace>& PlacesOnLanes() {
 
 }  // namespace
 
-// The nearest free road on this side of the walls that close a course or a part of the city; on a course the side on
-// which it runs.
-bool VKX_CarControllerV3::FindRoad(vec3& place, quat& heading) const {
-  static const uint32_t walls = Layers::Mask({"TrafficPassableWall"});
+const WayPointTracker* VKX_CarControllerV3::Course() const {
   const WayPointTracker* course = Get<WayPointTracker>();
-  if (course && (!course->canFollowWaypoints || course->currentWaypoint() >= course->MaxWayPoints())) course = nullptr;
-  vec3 inside = place;
-  if (course) {
-    const vec3 from = course->GetPreviousWaypoint(), to = course->GetCurrentWaypoint();
-    inside = Lerp(from, to, ShareOfLeg(place, from, to));
-  }
+  return course && course->canFollowWaypoints && course->currentWaypoint() < course->MaxWayPoints() ? course : nullptr;
+}
 
+// A place that is surely on this side of the walls that close a course or a part of the city.
+vec3 VKX_CarControllerV3::Inside(vec3 place) const {
+  const WayPointTracker* course = Course();
+  if (!course) return place;
+  const vec3 from = course->GetPreviousWaypoint(), to = course->GetCurrentWaypoint();
+  return Lerp(from, to, ShareOfLeg(place, from, to));
+}
+
+// The nearest free road on this side of the walls.
+bool VKX_CarControllerV3::FindRoad(vec3& place, quat& heading) const {
+  const WayPointTracker* course = Course();
+  const vec3 inside = Inside(place);
   std::vector<std::pair<float, const RoadPlace*>> near;
   for (const RoadPlace& road : PlacesOnLanes())
     if (const float distance = glm::distance(road.point, place); distance < farthest)
       near.emplace_back(distance, &road);
   std::ranges::sort(near, {}, &std::pair<float, const RoadPlace*>::first);
   for (const auto& [distance, road] : near) {
-    const vec3 over(0, 1, 0), across = road->point - inside;
-    const float length = glm::length(across);
-    if (length > 0.1f && Physics::Ray(inside + over, across / length, length, walls)) continue;
+    if (HasWallBetween(inside, road->point)) continue;
     vec3 way = RoadProbes::FlatDirection(road->way, {0, 0, 1});
     if (course) way = RoadProbes::FlatDirection(course->GetCurrentWaypoint() - road->point, way);
     if (!HasFreeRoadBelow(road->point, LookRotation(way), *rigid)) continue;
@@ -103,7 +117,7 @@ void VKX_CarControllerV3::ForceResetCar() {
   forceResetTime = 0;
   vec3 place = transform->WorldPosition();
   quat heading = FromEuler({0, transform->Angles().y, 0});
-  const bool stays = HasFreeRoadBelow(place, heading, *rigid);
+  const bool stays = HasFreeRoadBelow(place, heading, *rigid) && !HasWallBetween(Inside(place), place);
   if (!stays && !FindRoad(place, heading)) return transform->SetWorldPose(place + vec3(0, lifted, 0), heading);
   teleportedThisUpdate = !stays;
   constexpr float rolls = 8;  // m/s

@@ -5,6 +5,7 @@
 class ExhaustFire;
 class VKX_PhotonNetwork;
 class VKX_WheelCollider;
+class WayPointTracker;
 namespace engine {
 class ParticleSystem;
 }
@@ -240,7 +241,9 @@ class VKX_CarControllerV3 : public Component {
   void ResetWhenStuck();
   void Odometer();
   void ForceResetCar();
-  bool PushesWhatMoves() const;                     // another car or a ball, not a wall
+  bool PushesWhatMoves() const;           // another car or a ball, not a wall
+  const WayPointTracker* Course() const;  // that it follows now
+  vec3 Inside(vec3 place) const;
   bool FindRoad(vec3& place, quat& heading) const;  // near the place given
   Routine Burn(bool oneTimeCharge);
   Routine SettleAfterSpawn();

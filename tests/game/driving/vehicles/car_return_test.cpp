@@ -91,6 +91,26 @@ TEST_F(BackOnTheRoad, ItNeverPassesTheWallOfAClosedLand) {
   }
 }
 
+TEST_F(BackOnTheRoad, ItNeverPassesTheBoardsThatCloseACourse) {
+  const auto& way = TrackData::Numbered(11)->waypoints;
+  for (const size_t next : {4u, 12u, 20u}) {
+    const vec3 ahead = RoadProbes::FlatDirection(way[next] - way[next - 1], {0, 0, 1});
+    const vec3 place = way[next - 1] + vec3(0, 0.5f, 0), boards = place + ahead * 3.f;
+    BoxCollider* wall = PlaceBox("Barrier", boards, {40, 1.2f, 0.4f});
+    wall->object->transform->SetWorldRotation(LookRotation(ahead));
+    wall->object->SetActive(false);
+    wall->object->layer = Layers::Named("TrafficPassableWall");
+    wall->object->SetActive(true);
+    car->transform->SetWorldPose(place, LookRotation(ahead));
+    car->gasInput = 0;
+    app.Run(4);
+    car->ForceResetUserCar();
+    app.Run(0.5f);
+    EXPECT_LT(glm::dot(Place() - boards, ahead), 0) << next;
+    wall->object->SetActive(false);
+  }
+}
+
 // The way that a crash has thrown it is over with it.
 TEST_F(BackOnTheRoad, RightAfterACrashItFacesTheRoad) {
   const auto& way = TrackData::Numbered(11)->waypoints;
