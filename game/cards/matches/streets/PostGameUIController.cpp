@@ -129,7 +129,7 @@ void PostGameUIController::ExplainLoss(const StreetMatch& match, int me) {
   if (const auto missed = match.MissedChance(me)) {
     const StreetMatch::Street& street = match.Streets()[size_t(missed->street)];
     const std::string truck = match.Trucks(me)[size_t(missed->truck)].card->Name();
-    whyLost = street.winner < 0
+    whyLost = street.numbers[0] == street.numbers[1]
                   ? SayTagged("txtLostTie", "Street {0} was a tie. With {1} there you would have won!",
                               missed->street + 1, truck)
                   : SayTagged("txtLostStreet", "Street {0} decided it, {1} to {2}. With {3} there you would have won!",

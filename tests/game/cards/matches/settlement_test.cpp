@@ -389,6 +389,32 @@ TEST_F(Settlement, TheScreenTellsWhichTrucksWaitWhoIsAheadAndWhatAWinBrings) {
   EXPECT_FALSE(result.lostTip->Words().empty());
 }
 
+// In Mirror Street a tie may have a winner.
+TEST_F(Settlement, NobodyReadsThatATieDecidedTheMatch) {
+  StreetMatch::LineUp trucks;
+  const MatchupList roster = LineUps::Instance->GetUserRoster();
+  for (size_t i = 0; i < trucks.size(); ++i) trucks[i] = StreetMatch::Make(*roster[i].first, 0);
+  auto* result = CopyObject(Template::Load("ui/cards/result"))->Get<PostGameUIController>();
+  Random::Sequence chance(1);
+  std::array<std::array<int, StreetMatch::size>, 2> order;
+  for (auto& side : order) std::iota(side.begin(), side.end(), 0);
+  int lostTies = 0;
+  for (int i = 0; i < 2000; ++i) {
+    for (auto& side : order) chance.Shuffle(side);
+    StreetMatch match(StreetMatch::Kind::Mirror, trucks, trucks, chance.Next());
+    while (!match.Over()) match.Send({order[0][size_t(match.Now())], order[1][size_t(match.Now())]}, chance);
+    const auto missed = match.MissedChance(0);
+    if (match.Winner() == 0 || !missed) continue;
+    const StreetMatch::Street& street = match.Streets()[size_t(missed->street)];
+    result->ExplainLoss(match, 0);
+    result->MultiplayerGameOver(PostGameUIController::Lost, 0, 0, 0, nullptr, false);
+    const bool saysTie = result->lostTip->Words().find("tie") != std::string::npos;
+    ASSERT_EQ(saysTie, street.numbers[0] == street.numbers[1]) << result->lostTip->Words();
+    lostTies += saysTie && street.winner == 1;
+  }
+  EXPECT_GT(lostTies, 0);
+}
+
 TEST_F(Settlement, MatchEndedTellsWhatTheRecordAlreadyHolds) {
   static MatchSummary last;
   static int held = 0;
