@@ -14,6 +14,7 @@
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/core/text/Say.h"
+#include "game/shared/ui/Fader.h"
 
 REGISTER(ChestContainer)
 REGISTER(ChestSlotPrefab)
@@ -137,7 +138,7 @@ void ChestSlotPrefab::ShowCountdown(ChestSlotInfo& chest) {
 void ChestSlotPrefab::OpenByItself() {
   const StandardUIController* menu = StandardUIController::IfAvailable();
   const bool looksOn = StandardUIController::MainMenuActive() && menu->CurrentPage() == StandardMenuPage::MainMenu &&
-                       !QvModal::ModalOpen() && !PopupManager::PopupsBlocked;
+                       !QvModal::ModalOpen() && !PopupManager::PopupsBlocked && !Fader::Covering();
   if (looksOn && currentState == ChestSlotState::ReadyToOpen) OnChestClickedListener();
 }
 

@@ -1,7 +1,10 @@
 #include "engine/platform/Input.h"
 #include "game/cards/guides/HighlightOverlay.h"
 #include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/record/chests/ChestInfo.h"
+#include "game/cards/record/chests/ChestSaveContainer.h"
 #include "game/cards/season/BattlePassController.h"
+#include "game/cards/windows/SceneChange.h"
 #include "tests/game/cards/menus/MenuFixture.h"
 
 namespace {
@@ -141,5 +144,20 @@ TEST_F(Pages, AGuidesFingerLeavesTheTabWhenTheGuideMovesOn) {
     EXPECT_EQ(target.Part(), &menus->navBarButtons[size_t(tab)]->GetRect()) << tab;
     guides->CheckContinueAction(MenuTutorialStep::QuestRedeemed);
     EXPECT_FALSE(target.Wanted()) << tab;
+  }
+}
+
+TEST_F(Pages, ASmallBasketOpensByItselfOnlyWhileThePlayerStays) {
+  QvGameManager::Instance()->ForceConnCheckSuccess = true;
+  for (const bool leaves : {false, true}) {
+    OpenMenu();
+    ChestSaveContainer& chests = *ChestSaveContainer::Instance();
+    ASSERT_TRUE(chests.AddChestToChestSlot(ChestSaveContainer::CreateChestSlotInfo(ChestType::WoodenChest, 0)));
+    chests.Slot(0)->StartCountdown();
+    app.Run(float(chests.Slot(0)->timeToOpen) - 0.2f);
+    constexpr float slowly = 0.1f;  // of the cover, in a second
+    if (leaves) FadeToNewScene("Main", {0, 0, 0, 1}, slowly);
+    app.Run(1);
+    EXPECT_EQ(chests.Slot(0) != nullptr, leaves);
   }
 }
