@@ -21,6 +21,7 @@ namespace {
 constexpr int countAfterFlight = 5;     // seconds
 constexpr int trackWithoutFlight = 55;  // its id; no track has it today
 constexpr float introLasts = 3;  // seconds until the driving view comes back; the flights of tools/city take as long
+constexpr float rivalsSeen = 1;  // seconds of a flight: who starts at "2" already sits behind his car
 
 }  // namespace
 
@@ -129,8 +130,9 @@ Routine GameplayManager::TrackIntroCam(Ref<SceneObject> trackIntroCam) {
   const Animator* clip = trackIntroCam->GetInChildren<Animator>();
   const Ref<VKX_CarControllerV3> car = currentCar;
   StartCountdown(clip ? int(clip->Length()) : countDownTime);
-  co_await Seconds(introLasts);
+  co_await Seconds(rivalsSeen);
   show(true);
+  co_await Seconds(introLasts - rivalsSeen);
   co_await BackToDrivingView(car);
 }
 
