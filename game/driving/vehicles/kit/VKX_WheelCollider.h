@@ -20,6 +20,8 @@ class VKX_WheelCollider : public Component {
   bool useOriginalBehavior = false;
   float tractionHelpedSidewaysStiffness = 1, forwardStiffness = 1.4f, sidewaysStiffness = 1;
   float compression = 0;  // of the spring as it is shown, 0 to 1
+  float slides = 0;       // seconds that the tail has been out; of the rear wheels
+  bool spins = false;     // as the car pulls away on full gas
   Ref<VKX_Skidmarks> skidmarks;
   int lastSkidmark = -1;
 
@@ -44,6 +46,9 @@ class VKX_WheelCollider : public Component {
   void Brakes();
   void Frictions();
   void Effects();
+  void Slide();
+  void ShowSmoke();
+  void ShowSparks(float share);
   void WheelAlign();
   float DriveShare() const;  // of the engine's torque
 
@@ -53,7 +58,8 @@ class VKX_WheelCollider : public Component {
   int _frameSkipCounter = 0;
   bool _isAICar = false;
   bool front = false, left = false, extra = false;  // extra: of a truck's further axles
-  Ref<ParticleSystem> smoke;
+  Ref<ParticleSystem> smoke, sparks;
+  float thick = 0;  // 0 to 1, of the smoke
   Ref<Collider> standsOn;
   const GroundMaterialFrictions* onGround = nullptr;
 };

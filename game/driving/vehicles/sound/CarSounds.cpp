@@ -1,5 +1,6 @@
 #include "game/driving/vehicles/sound/CarSounds.h"
 
+#include "game/driving/player/ThisDrive.h"
 #include "game/driving/vehicles/kit/VKX_WheelCollider.h"
 #include "game/shared/core/audio/AudioListenerSettings.h"
 
@@ -104,7 +105,14 @@ void CarSounds::Tyres() {
     const std::string& sound = VKX_GroundMaterials::Instance().Of(ground ? ground->material : "").groundSound;
     if (!sound.empty()) clip = sound;
   }
-  const float wanted = worst && std::abs(car->speed) > 4 ? Clamp01(slip) : 0;
+  constexpr float spinning = 0.55f;  // as loud as such a slip
+  const auto& rear = car->RearLeftWheelCollider;
+  const bool spins = rear && rear->spins;
+  if (spins && slip < spinning) {
+    slip = spinning;
+    worst = rear.Get();
+  }
+  const float wanted = worst && (spins || std::abs(car->speed) > 4) ? Clamp01(slip) : 0;
   const float volume = Lerp(skid->volume, wanted, 0.3f);
   skid->pitch = 0.9f + 0.2f * Clamp01(slip - 0.3f);
   Follow(skid, volume < 0.05f && wanted == 0 ? 0 : volume, clip);
@@ -116,6 +124,7 @@ void CarSounds::Engine() {
     Any(gear, settings.gearShiftingClips, settings.maxGearShiftingSoundVolume);
   const float share = Clamp01(std::abs(car->speed) / loudestAt);
   Follow(wind, share * settings.maxWindSoundVolume);
+  if (wind) wind->pitch = 0.75f + 0.7f * share;
   Follow(brake, car->speed > 10 ? car->_brakeInput() * share * settings.maxBrakeSoundVolume * 2 : 0);
   Follow(reverse, car->direction == -1 && car->speed > 1 ? Clamp01(car->speed / 40) * 0.4f : 0);
   if (reverse) reverse->pitch = 0.6f + Clamp01(car->speed / 40);
@@ -134,6 +143,32 @@ void CarSounds::Nitro() {
     burns ? Any(crash, {settings.NOSLitClip}, 1) : Any(crash, settings.exhaustFlameClips, 0.7f);
   if (nitro) nitro->pitch = Lerp(1.35f, 0.85f, car->NoS / 100);
   Follow(nitro, burns ? 0.8f : 0);
+}
+
+// Everybody plays with the gas until the signal.
+float CarSounds::RevsOnGrid() const {
+  constexpr double beat = 1, apart = 0.37;   // seconds; between the cars
+  constexpr float rises = 0.45f, falls = 5;  // share of a beat; each beat, in powers of e
+  if (car->canControl || ThisDrive().gameState != GameState::GAME_BEGIN) return 0;
+  const float at = float(std::fmod(Time::now + apart * car->carId, beat) / beat);
+  return at < rises ? std::sin(at / rises * glm::half_pi<float>()) : std::exp(falls * (rises - at));
+}
+
+void CarSounds::EngineNote() {
+  constexpr float longSlide = 0.6f;  // seconds
+  const auto& rear = car->RearLeftWheelCollider;
+  const float slides = rear ? rear->slides : 0;
+  // The tyres grip again, and the engine pulls at once.
+  if (slides == 0 && slid > longSlide && car->_gasInput() > 0.5f && !car->externalController) {
+    heat = 1;
+    BlowOff();
+  }
+  slid = slides;
+  heat = MoveTowards(heat, burnt ? 1 : 0, nitroNoteRises * Time::delta);
+  const float revs = RevsOnGrid();
+  engine->rpm = std::max(car->engineRPM * (1 + nitroNote * heat), 0.85f * revs * car->maxEngineRPM);
+  engine->throttle = std::max(car->_gasInput(), revs);
+  engine->running = car->engineRunning;
 }
 
 bool CarSounds::Hears(const Collision& collision) const {
@@ -181,12 +216,7 @@ void CarSounds::Rubbing() {
 
 void CarSounds::OnUpdate() {
   if (!car || car->isGarageCar) return;
-  if (engine) {
-    heat = MoveTowards(heat, burnt ? 1 : 0, nitroNoteRises * Time::delta);
-    engine->rpm = car->engineRPM * (1 + nitroNote * heat);
-    engine->throttle = car->_gasInput();
-    engine->running = car->engineRunning;
-  }
+  if (engine) EngineNote();
   if (Time::now < nextUpdate) return;
   if (!engine && (engine = object->GetInChildren<EngineSound>()))
     engine->falloff = AudioListenerSettings::CustomRolloffCurve();

@@ -27,6 +27,8 @@ class CarSounds : public Component {
   void Engine();
   void Nitro();
   void Rubbing();
+  void EngineNote();
+  float RevsOnGrid() const;                      // 0 to 1
   bool Hears(const Collision& collision) const;  // when the player hits a rival, only the player's car is heard
   void Feel(const Collision& collision);
   static void Follow(const Ref<SoundSource>& source, float volume);  // starts and stops it as it is heard or not
@@ -41,6 +43,7 @@ class CarSounds : public Component {
   int lastGear = 0;
   bool burnt = false;    // nitro, when last looked
   float heat = 0;        // 0 to 1: how far nitro has lifted the engine's note
+  float slid = 0;        // seconds that the tail has been out
   float pressure = 0;    // of the turbo, when last looked
   float rubs = 0;        // m/s along what the car touches
   bool rubsCar = false;  // else something fixed
