@@ -127,7 +127,7 @@ void MatchScreen::Prepare() {
   for (const Ref<StreetTile>& tile : tiles)
     tile->guestLanded.Add(this, [this, tile] {
       if (match->GetKind() == StreetMatch::Kind::Together) return;
-      AudioManager::PlaySFX("Match_Hop");
+      if (std::exchange(heardGuests, Time::now) != Time::now) AudioManager::PlaySFX("Match_Hop");
       (tile->Winner() > 0 ? shownMine : shownTheirs) += 1;
       (tile->Winner() > 0 ? myJump : theirJump) = 1;
       ShowCrowds();

@@ -97,6 +97,7 @@ class MatchScreen : public Component {
   Tint clockColour;      // while there is time
   std::optional<int> myPick, theirPick;
   int shownMine = 0, shownTheirs = 0;  // guests that have arrived
+  double heardGuests = 0;              // game time at which some have arrived last: a tap brings all at once
   float myJump = 0, theirJump = 0;     // of the scores when a guest arrives, 1 to 0
   bool weakestFirst = true;            // the player has always sent his weakest truck
   RoutineHandle playing;

@@ -1,4 +1,5 @@
 #include "engine/interface/Canvas.h"
+#include "engine/sound/SoundSource.h"
 #include "game/cards/arenas/GameModeBoosts.h"
 #include "game/cards/arenas/history/MatchHistory.h"
 #include "game/cards/guides/TutorialReplay.h"
@@ -13,6 +14,7 @@
 #include "game/cards/record/matches/Arena.h"
 #include "game/cards/record/matches/MatchHistoryFile.h"
 #include "game/cards/record/player/PlayerPrefsHandler.h"
+#include "game/shared/core/audio/AudioManager.h"
 #include "game/shared/shop/ads/GameAdManager.h"
 #include "services/Ads.h"
 #include "services/Answers.h"
@@ -413,6 +415,24 @@ TEST_F(Settlement, NobodyReadsThatATieDecidedTheMatch) {
     lostTies += saysTie && street.winner == 1;
   }
   EXPECT_GT(lostTies, 0);
+}
+
+TEST_F(Settlement, GuestsWhoComeTogetherAreHeardAsOne) {
+  CopyObject(Template::Load("audio_manager"))->KeepAcrossScenes();
+  user->object->KeepAcrossScenes();
+  Begin(MatchType::New);
+  ASSERT_TRUE(StepUntil(app, [] { return Find<MatchScreen>() && Find<MatchScreen>()->CanSend(); }));
+  MatchScreen& screen = *Find<MatchScreen>();
+  const std::string hop = AudioManager::instance->Find("Match_Hop")->audioClip->path;
+  int together = 0;
+  for (; !screen.Over(); app.Step(0.05f)) {
+    if (screen.CanSend())
+      screen.Send(screen.Match()->Weakest(0));
+    else
+      screen.Hurry();
+    together = std::max(together, Sound::Heard(hop));
+  }
+  EXPECT_EQ(together, 1);
 }
 
 TEST_F(Settlement, MatchEndedTellsWhatTheRecordAlreadyHolds) {
