@@ -536,7 +536,7 @@ void MatchScreen::ShowClock() {
   if (!counts) return;
   Write(clockText, fmt::format("<sprite=timer> {}", left));
   if (!burns || left == lastTick) return;
-  if (lastTick == 0)
+  if (lastTick == 0 && match->GetKind() != StreetMatch::Kind::Together)  // there he reads how much is missing
     Write(hint, SayTagged("txtMatchLeaving", "Hurry! {0} is about to drive off by itself.",
                           match->Trucks(me)[size_t(Hasty())].card->Name()));
   lastTick = left;

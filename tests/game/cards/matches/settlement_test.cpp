@@ -348,7 +348,9 @@ TEST_F(Settlement, TheScreenTellsWhichTrucksWaitWhoIsAheadAndWhatAWinBrings) {
         app.Run(2 * screen.streetLasts);
         EXPECT_TRUE(screen.CanSend()) << "the computer waits while he looks at another window";
         App::SetFocused(true);
-        app.Run(screen.streetLasts + 0.1f);
+        app.Run(screen.streetLasts - 1);
+        EXPECT_EQ(screen.hint->Words().starts_with("Hurry!"), type == MatchType::New) << screen.hint->Words();
+        app.Run(1.1f);
         EXPECT_FALSE(screen.CanSend()) << "a truck has gone by itself";
       } else {
         screen.Send(screen.Match()->Weakest(0));
