@@ -244,7 +244,8 @@ void CanvasFindingOpponent::ShowPlayer(bool isFinding) {
     ShowCards(player, game->GetMatchupRoster(true));
   ShowParts(opponent.cards, false);
   Write(opponent.nickname, Say("Looking for somebody..."));
-  for (const Ref<MatchCard>& card : player.cards) ShowGrowth(card, continues ? 0 : growsAfter);
+  if (game && game->matchType != MatchType::SpecialEvent)  // which lends him trucks at other levels
+    for (const Ref<MatchCard>& card : player.cards) ShowGrowth(card, continues ? 0 : growsAfter);
   if (continues) return;
   float delay = 0.1f;
   for (auto card = player.cards.rbegin(); card != player.cards.rend(); ++card, delay += rollApart)

@@ -1,5 +1,6 @@
 #include "engine/interface/Canvas.h"
 #include "engine/sound/SoundSource.h"
+#include "game/cards/arenas/CanvasFindingOpponent.h"
 #include "game/cards/arenas/GameModeBoosts.h"
 #include "game/cards/arenas/history/MatchHistory.h"
 #include "game/cards/guides/TutorialReplay.h"
@@ -417,6 +418,24 @@ TEST_F(Settlement, NobodyReadsThatATieDecidedTheMatch) {
     lostTies += saysTie && street.winner == 1;
   }
   EXPECT_GT(lostTies, 0);
+}
+
+TEST_F(Settlement, ATruckThatHasGrownShowsItInTheNextMatchThatItPlaysItself) {
+  MatchupList lent = LineUps::Instance->GetUserRoster();
+  const PlayerInfoStatic& grown = *lent.front().first;
+  cards->levelsBefore[grown.id] = grown.Level();
+  grown.SetLevel(grown.Level() + 1);
+  for (auto& [card, state] : lent) state.cardLevel = 6;
+  for (const MatchType type : {MatchType::SpecialEvent, MatchType::New}) {
+    match->SetMatchType(type, 2);
+    match->SetDraftEvenMatchup(lent);
+    match->CreateOpponent(type);
+    auto* search = CopyObject(Template::Load("ui/cards/find_opponent"))->Get<CanvasFindingOpponent>();
+    search->Initialize(type, false, false);
+    app.Run(1.5f);
+    EXPECT_EQ(cards->levelsBefore.empty(), type == MatchType::New);
+    Destroy(search->object);
+  }
 }
 
 TEST_F(Settlement, GuestsWhoComeTogetherAreHeardAsOne) {
