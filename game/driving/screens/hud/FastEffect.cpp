@@ -66,6 +66,7 @@ void FastEffect::ResetEffectsToIdle() {
   smoothedSpeedKmh = smoothedBoost = speedScale = 0;
   ShowLens(0);
   if (speedLines) speedLines->emitting = false;
+  if (roadAir) roadAir->emitting = false;
 }
 
 // All of it runs on real time, so that slow motion leaves the picture steady.
@@ -86,6 +87,7 @@ void FastEffect::OnUpdate() {
   const float t = Clamp01((smoothedSpeedKmh - lensFrom) / (top - lensFrom));
   ShowLens(Clamp01(0.35f * smoothedBoost + 0.15f * t + 0.85f * t * t));
   ShowLines(top);
+  ShowRoadAir();
   MoveCamera(t, dt);
 }
 
@@ -110,6 +112,17 @@ void FastEffect::ShowLines(float top) {
   speedLines->stretch = length / calmAir.x;
   speedLines->speed = calmAir * (1 + rush * smoothedBoost);
   speedLines->endColour = Lerp(calmColour, fireColour, smoothedBoost);
+}
+
+void FastEffect::ShowRoadAir() {
+  constexpr float fullFrom = 85;            // km/h
+  constexpr vec2 passes(1.5f, 1.9f);        // times as fast as the car
+  constexpr float fewest = 40, most = 130;  // a second
+  if (!roadAir) return;
+  const float share = Clamp01((smoothedSpeedKmh - lensFrom) / (fullFrom - lensFrom));
+  roadAir->emitting = !Qv::City::CityQualityController::Effective().reducedLook && share > 0;
+  roadAir->rate = Lerp(fewest, most, share);
+  roadAir->speed = passes * (smoothedSpeedKmh / 3.6f);
 }
 
 // At speed and on the gas the camera falls back, in bends it comes closer and rises, and nitro widens the view.

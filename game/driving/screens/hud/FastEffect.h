@@ -11,7 +11,8 @@ class FastEffect : public Component, public Tandrel::IEventNotifiable {
   Ref<VKX_Camera> carCamera;
   Ref<VKX_CameraConfig> cameraConfig;
   Ref<ParticleSystem> speedLines;
-  bool adjustCamera = true;  // also moves the camera
+  Ref<ParticleSystem> roadAir;  // from town speed on: what the wind carries along the road
+  bool adjustCamera = true;     // also moves the camera
   float initialCamDistance = 6, initialCamHeight = 2, initialMinFov = 56, initialMaxFov = 70;
   bool capturedCameraDefaults = false;
   float percentageMaxSpeedMultiplier = 2, steeringInputDistanceMultiplier = 0.5f, steeringInputHeightMultiplier = 0.5f;
@@ -28,13 +29,14 @@ class FastEffect : public Component, public Tandrel::IEventNotifiable {
   void OnUpdate() override;
   void OnDisable() override { ResetEffectsToIdle(); }
   void OnDestroy() override { RestoreCameraDefaults(); }
-  MEMBERS(FastEffect, Component, adjustCamera, percentageMaxSpeedMultiplier, steeringInputDistanceMultiplier,
+  MEMBERS(FastEffect, Component, roadAir, adjustCamera, percentageMaxSpeedMultiplier, steeringInputDistanceMultiplier,
           steeringInputHeightMultiplier, camDistanceClampMin, camDistanceClampMax, lerpSpeed)
 
  private:
   void ShowLens(float intensity) const;
   void ShowLines(float top);
+  void ShowRoadAir();
   void MoveCamera(float share, float dt);  // of the top speed
-  vec2 calmAir{60, 75};  // m/s, without nitro
+  vec2 calmAir{60, 75};                    // m/s, without nitro
   Colour calmColour;
 };

@@ -87,7 +87,7 @@ void VKX_Camera::ResetCamera() {
   TPSTiltAngle = 0;
   collisionPos = vec3(0);
   collisionRot = quat(1, 0, 0, 0);
-  shift = sinks = 0;
+  shift = sinks = rush = offWalls = slid = 0;
   orbitX = orbitY = lift = 0;
   reach = 1;
   standing = vec3(0);
@@ -132,7 +132,9 @@ void VKX_Camera::OnUpdate() {
   playerSpeed = Lerp(playerSpeed, playerCar->speed, Clamp01(5 * dt));
   playerVelocity = glm::inverse(playerCar->transform->WorldRotation()) * playerCar->rigid->Velocity();
   if (index > 0) index -= 5 * dt;
-  thisCam->fieldOfView = Lerp(thisCam->fieldOfView, targetFieldOfView, Clamp01(3 * dt));
+  constexpr float opens = 9;  // degrees at full pace
+  const float wider = cameraMode == CameraMode::TPS && !posing ? opens * rush : 0;
+  thisCam->fieldOfView = Lerp(thisCam->fieldOfView, targetFieldOfView + wider, Clamp01(3 * dt));
 }
 
 void VKX_Camera::OnLateUpdate() {
@@ -216,11 +218,14 @@ vec3 VKX_Camera::KeepClear(vec3 car, vec3 wanted) {
   const auto raised = [&](float degrees) { return glm::angleAxis(glm::radians(degrees), side) * way; };
   // The usual place first. Another angle is tried while most of the way is not free yet, and has to gain something.
   float best = 0, farthest = 0;
-  for (const float degrees : {0, 15, 30, 45, 60, -6, -12})
-    if (const float free = farthest < 0.8f * length ? FreeWay(from, raised(degrees)) : 0; free > farthest + 0.2f) {
-      farthest = free;
-      best = degrees;
-    }
+  constexpr float steep = 45, much = 0.8f, half = 0.5f;  // degrees; shares of the way, the second one for steep angles
+  for (const float degrees : {0.f, 15.f, 30.f, steep, 60.f, -6.f, -12.f}) {
+    if (farthest >= (degrees >= steep ? half : much) * length) continue;
+    const float free = FreeWay(from, raised(degrees));
+    if (free <= farthest + 0.2f) continue;
+    farthest = free;
+    best = degrees;
+  }
   const float pace = std::abs(best) > std::abs(lift) ? 8 : 2;
   lift = best == 0 && std::abs(lift) < 0.1f ? 0 : Lerp(lift, best, Clamp01(pace * Time::unscaledDelta));
   const vec3 place = raised(lift);
@@ -303,27 +308,63 @@ void VKX_Camera::Follow() {
 
   Tremble();
 
-  // The pivot carries what a slide and a hit add. A car that leaps forward leaves it behind, one that brakes comes
-  // near.
-  if (pivot) {
-    constexpr float ofOne = 0.09f, farthest = 0.7f;  // metres for each km/h that `playerSpeed` lacks; at most
-    const float behind = glm::clamp(ofOne * (playerCar->speed - playerSpeed), -farthest, farthest);
-    shift = Lerp(shift, TPSTiltAngle / 10, Clamp01(3 * dt));
-    // In a leap it looks up to the car, and the landing jolts it.
-    constexpr float lowest = 0.8f, lands = 4, jolt = 0.09f;  // metres; m/s lost at once; metres for each of them
-    sinks = Lerp(sinks, playerCar->isCarAirborne() ? lowest : 0, Clamp01(3 * dt));
-    const float before = std::exchange(falls, -playerCar->rigid->Velocity().y);
-    if (before - falls > lands) collisionPos.y -= jolt * (before - falls);
-    collisionPos = Lerp(collisionPos, vec3(0), Clamp01(5 * Time::unscaledDelta));
-    collisionRot = glm::slerp(collisionRot, quat(1, 0, 0, 0), Clamp01(5 * dt));
-    pivot->transform->SetPosition(
-        Lerp(pivot->transform->Position(), collisionPos + vec3(shift, -sinks, -behind), Clamp01(10 * dt)));
-    pivot->transform->SetRotation(glm::slerp(pivot->transform->Rotation(), collisionRot, Clamp01(10 * dt)));
-  }
+  FeelPace();
   targetFieldOfView = playerCar->boostInput >= widens
                           ? TPSMaximumFOV
                           : Lerp(TPSMinimumFOV, TPSMaximumFOV, Clamp01(std::abs(playerSpeed) / 150));
   if (index > 0) targetFieldOfView += 5 * std::sin(index);
+}
+
+// The pivot carries what pace, slides and hits add. The faster the car, the lower and closer the camera and the wider
+// its view; a car that leaps forward leaves it behind, one that brakes comes near.
+void VKX_Camera::FeelPace() {
+  constexpr float felt = 15, fast = 75;            // km/h
+  constexpr float lower = 0.45f, closer = 1.5f;    // metres at full pace
+  constexpr float ofOne = 0.16f, farthest = 1.1f;  // metres for each km/h that `playerSpeed` lacks; at most
+  const float dt = Time::delta;
+  rush = Clamp01((playerSpeed - felt) / (fast - felt));
+  if (!pivot) return;
+  const float behind = glm::clamp(ofOne * (playerCar->speed - playerSpeed), -farthest, farthest);
+  shift = Lerp(shift, TPSTiltAngle / 10, Clamp01(3 * dt));
+  offWalls = Lerp(offWalls, useOcclusion ? BesideWalls(transform->WorldPosition()) : 0, Clamp01(2 * dt));
+
+  // In a leap it looks up to the car, and the landing jolts it.
+  constexpr float lowest = 0.8f, lands = 4, jolt = 0.09f;  // metres; m/s lost at once; metres for each of them
+  sinks = Lerp(sinks, playerCar->isCarAirborne() ? lowest : 0, Clamp01(3 * dt));
+  const float before = std::exchange(falls, -playerCar->rigid->Velocity().y);
+  if (before - falls > lands) collisionPos.y -= jolt * (before - falls);
+
+  // It leans into a slide. The next gear, and the tyres that grip again, pull the car away from it.
+  constexpr float slides = 8, mostOut = 30;            // degrees between the car's nose and its way
+  constexpr float leans = 0.17f, looksIn = 0.2f;       // degrees for each of them
+  constexpr float nextGear = 0.7f, gripsAgain = 1.6f;  // metres
+  constexpr float longSlide = 0.6f;                    // seconds
+  const bool drives = direction == 1 && playerVelocity.z > 6 && !playerCar->isCarAirborne();
+  const float out =
+      drives ? glm::clamp(glm::degrees(std::atan2(playerVelocity.x, playerVelocity.z)), -mostOut, mostOut) : 0;
+  const bool pulls = playerCar->gasInput > 0.5f;
+  const int gear = std::exchange(lastGear, playerCar->currentGear);
+  if (pulls && playerCar->currentGear > gear) collisionPos.z -= nextGear;
+  if (std::abs(out) > slides) {
+    slid += dt;
+  } else if (std::exchange(slid, 0.f) > longSlide && pulls) {
+    collisionPos.z -= gripsAgain;
+  }
+  const quat intoBend = FromEuler({0, -looksIn * out, leans * out});
+
+  collisionPos = Lerp(collisionPos, vec3(0), Clamp01(5 * Time::unscaledDelta));
+  collisionRot = glm::slerp(collisionRot, quat(1, 0, 0, 0), Clamp01(5 * dt));
+  const vec3 place(shift + offWalls, -sinks - lower * rush, closer * rush - behind);
+  Transform& held = *pivot->transform;
+  held.SetPosition(Lerp(held.Position(), collisionPos + place, Clamp01(10 * dt)));
+  held.SetRotation(glm::slerp(held.Rotation(), intoBend * collisionRot, Clamp01(10 * dt)));
+}
+
+// Along a house the picture would be half wall.
+float VKX_Camera::BesideWalls(vec3 place) {
+  constexpr float room = 2.8f, share = 0.6f;  // metres; of what is missing
+  const vec3 right = transform->Right() * room;
+  return share * (FreeWay(place, right) - FreeWay(place, -right));
 }
 
 // The faster the car, the less steady the picture; under nitro it shakes.

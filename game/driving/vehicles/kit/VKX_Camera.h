@@ -81,6 +81,8 @@ class VKX_Camera : public Component {
   void Orbit();
   void LookFrom(vec3 place);
   void Tremble();
+  void FeelPace();                // moves the pivot and opens the view
+  float BesideWalls(vec3 place);  // metres to the right that keep it off them
   void SeePast();
   void Shake(VKX_CarControllerV3* car, const Collision& collision);
   SceneObject* Mount(CameraMode mode) const;
@@ -95,8 +97,12 @@ class VKX_Camera : public Component {
 
   vec3 collisionPos{0}, collisionVector{0};
   quat collisionRot{1, 0, 0, 0}, currentRotation{1, 0, 0, 0};
-  float index = 0;             // what is left of the shake after a hit
-  float shift = 0;             // metres to the side, in a slide
+  float index = 0;     // what is left of the shake after a hit
+  float shift = 0;     // metres to the side, in a slide
+  float rush = 0;      // 0 to 1: how much of the car's pace is felt
+  float offWalls = 0;  // metres to the side
+  float slid = 0;      // seconds that the tail has been out
+  int lastGear = 0;
   float sinks = 0, falls = 0;  // in a leap: metres below its usual place; m/s of the car
   float lift = 0, reach = 1;  // degrees above the usual place, and share of its distance, where something is in the way
   vec3 standing{0};           // at the roadside

@@ -9,7 +9,8 @@ void VKX_Chassis::OnFixedUpdate() {
   const vec3 now = car->rigid->Velocity();
   const vec3 pull =
       glm::inverse(car->transform->WorldRotation()) * (now - std::exchange(velocity, now)) / Time::fixedStep;
-  const vec3 angles(-pull.z * pitchPerForce, 0, pull.x * rollPerForce);
+  constexpr float squats = 2.2f;  // times as far under gas as under the brake
+  const vec3 angles(-pull.z * pitchPerForce * (pull.z > 0 ? squats : 1), 0, pull.x * rollPerForce);
   wanted = Lerp(wanted, glm::clamp(angles, -most, most), 0.25f);  // single steps jolt
 }
 

@@ -131,6 +131,24 @@ TEST(DrivingCamera, LooksWhereAFingerDragsItAndBackOnTheRoad) {
   EXPECT_GT(film.camera->thisCam->fieldOfView, usual + 3) << "speed widens the view";
 }
 
+TEST(DrivingCamera, ComesDownAndCloserWithPaceAndLeansIntoASlide) {
+  Filmed film;
+  film.camera->pivot = new SceneObject("Pivot", film.camera->object);
+  const auto drive = [&](vec3 velocity) {
+    for (int i = 0; i < 90; ++i) {
+      film.car->transform->SetWorldPose({0, 0.42f, 0}, quat(1, 0, 0, 0));
+      film.car->rigid->SetVelocity(velocity);
+      film.app.Step();
+    }
+    return film.camera->pivot->transform;
+  };
+  const vec3 standing = drive({0, 0, 0})->Position(), fast = drive({0, 0, 22})->Position();
+  EXPECT_LT(fast.y, standing.y - 0.3f);
+  EXPECT_GT(fast.z, standing.z + 1);
+  EXPECT_NEAR(DeltaAngle(0, drive({0, 0, 22})->Angles().z), 0, 0.5f);
+  EXPECT_GT(DeltaAngle(0, drive({9, 0, 18})->Angles().z), 2) << "its nose points left, so the bend does";
+}
+
 TEST(DrivingCamera, FeelsAHardHitForAMoment) {
   Filmed film;
   film.camera->pivot = new SceneObject("Pivot", film.camera->object);
