@@ -134,6 +134,7 @@ TEST(DrivingCamera, LooksWhereAFingerDragsItAndBackOnTheRoad) {
 TEST(DrivingCamera, ComesDownAndCloserWithPaceAndLeansIntoASlide) {
   Filmed film;
   film.camera->pivot = new SceneObject("Pivot", film.camera->object);
+  film.camera->thisCam = (new SceneObject("Camera", film.camera->pivot.Get()))->Add<Camera>();
   const auto drive = [&](vec3 velocity) {
     for (int i = 0; i < 90; ++i) {
       film.car->transform->SetWorldPose({0, 0.42f, 0}, quat(1, 0, 0, 0));
