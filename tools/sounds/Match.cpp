@@ -46,6 +46,20 @@ Track TruckHorn() {
   return track;
 }
 
+// It swells until the last truck comes.
+Track DrumRoll() {
+  constexpr float seconds = 1.6f, beatsASecond = 23;
+  Track track(seconds + 0.2f);
+  Noise noise;
+  track.Add(0, seconds, [&](float t) {
+    const float beat = std::fmod(t * beatsASecond, 1.f) / beatsASecond;
+    return (0.25f + 0.75f * t / seconds) * (0.6f * noise() + Tone(170, t)) * Fade(beat, 0.02f) *
+           Clamp01((seconds - t) * 30);
+  });
+  track.Low(3000);
+  return track;
+}
+
 // A little engine that hurries up and brakes.
 Track RollIn() {
   Track track(0.55f);
@@ -116,6 +130,7 @@ void MakeMatch(const Save& save) {
   keep("count", Count(), 0.35f);
   keep("applause", Hands(0.7f, 46, 3), 0.55f);
   keep("tick", Wood(), 0.5f);
+  keep("drums", DrumRoll(), 0.45f);
 
   Track hop(0.2f);
   AddGlide(hop, 0, 0.17f, 420, 940, 1);

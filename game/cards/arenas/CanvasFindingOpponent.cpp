@@ -147,15 +147,18 @@ void CanvasFindingOpponent::OnUpdate() {
   ShowPart(searchingText, customGame);
   if (customGame) ShowPart(tip, false);  // the room's code is in its place
   if (customGame) Write(searchingText, room ? Say("Room Code: {0}", room->name) : Say("Connecting..."));
-  ShowPart(hurryWords, MayHurry() && !hurried);
+  ShowPart(hurryWords, MayHurry());
   if (cancelButton && cancelButton->Active() && ClosePress()) CancelMatchmaking();
 }
 
 // Somebody who plays elsewhere has to be waited for.
-bool CanvasFindingOpponent::MayHurry() const { return !customGame && !QvPhotonManager::OtherPlayer(); }
+bool CanvasFindingOpponent::MayHurry() const {
+  const bool settled = continues || Time::now - openedAt >= tapsFrom;
+  return settled && !hurried && !customGame && !QvPhotonManager::OtherPlayer();
+}
 
 void CanvasFindingOpponent::Hurry() {
-  if (!MayHurry() || hurried || Time::now - openedAt < tapsFrom) return;
+  if (!MayHurry()) return;
   hurried = true;
   if (!searching) return;
   StopRoutines();
@@ -181,6 +184,7 @@ Routine CanvasFindingOpponent::FindOpponent(MatchType) {
   const bool told = !hurried;  // else the match begins with it
   if (told) ShowTaste();
   co_await wait(planSeconds, told ? tasteSeen : prizeSeen);
+  hurried = true;  // nothing is left to shorten
 
   // The screen stays until the match covers it, or the menu comes back: both take it away.
   if (!GameController::Instance) co_return;
@@ -314,6 +318,8 @@ void CanvasFindingOpponent::ShowOpponent() {
     Tween::Of(face).Append(0.3f, Ease::OutBack, [=](float t) { face->SetScale(vec3(Lerp(1.3f, 1, t))); });
   }
   ShowCards(opponent, game->GetMatchupRoster(false));
+  for (const Ref<MatchCard>& card : opponent.cards)
+    if (card) card->ShowPull(int(std::lround(float(card->Pull()) * game->StrengthOfOpponent())));
   float delay = 0.15f;
   for (const Ref<MatchCard>& card : opponent.cards) {
     if (card) ComeIn(*card, {0, dropFrom}, delay, dropSeconds);

@@ -96,8 +96,7 @@ void LookAtStreets(const Seen& seen) {
              seen.together || street.winner == int(side));
       Expect("what a truck has drawn", shown.score->Words(), std::to_string(street.numbers[side]));
       Expect("whether a number is left in a street", IsShown(shown.plate), false);
-      if (seen.match.Applauds())
-        ExpectWithin("the applause for a truck", shown.applauseText, fmt::format("+{}", street.applause[side]));
+      Expect("whether applause is left in a street", IsShown(shown.applause), false);
     }
     if (seen.together) continue;
     StreetState state = street.winner < 0 ? StreetState::Nobody : StreetState::Theirs;

@@ -119,6 +119,10 @@ def arenas():
         "playButtonText": "PLAY", "overridePlayButtonImg": "", "chestsAnchor": 0})
 
 
+# With it their trucks draw 29 or 31, the player's 30: luck decides none of his first matches.
+FIRST_RIVALS = 0.97
+
+
 def opponents(players):
     brackets = []
     for i, (top, arena, rarity, low, high) in enumerate(BRACKETS):
@@ -131,7 +135,7 @@ def opponents(players):
         brackets.append({
             "id": i, "trophyBracketMin": bottom, "trophyBracketMax": top, "expectedArenaMin": 0,
             "expectedArenaMax": arena, "enemyTrophyDeviation": 40 + 5 * i, "cardArenaMin": 0, "cardArenaMax": arena,
-            **level, "startersAllowed": True, "startersOnly": False, "statSuppressor": 1.0,
+            **level, "startersAllowed": True, "startersOnly": False, "statSuppressor": 1.0 if i else FIRST_RIVALS,
             "maxRarity": RARITIES[rarity], "tuningVersion": 1})
     check(brackets[-1]["trophyBracketMax"] >= 1_000_000, "brackets must reach every count")
     check(BRACKETS[-1][1] == len(ARENAS) - 2, "the strongest opponents have the cards of all arenas that are open")

@@ -53,6 +53,7 @@ class Player:
         self.coins, self.gems, self.trophies, self.best, self.tickets = START_COINS, START_GEMS, 0, 0, 0
         self.level = {c["id"]: 0 for c in CARDS if c["starter"]}
         self.copies = dict.fromkeys(range(len(CARDS)), 0)
+        self.order = None
         self.streak = self.cycle = self.hearts = self.points = self.wins = self.games = self.habit = self.bonus = self.opened = 0
         self.slots, self.claimed, self.tiers, self.event = [], set(), set(), set()
         self.free = -99
@@ -163,7 +164,7 @@ class Player:
         for i, k in enumerate(KINDS):
             c = self.r.choice([c for c in CARDS if c["type"] == k and c["arena"] <= b["cardArenaMax"] and c["rarity"] in ok])
             r = c["rarity"].lower()
-            team.append((c["overall"][self.r.randint(b[r + "LevelMin"], b[r + "LevelMax"])], i))
+            team.append((round(c["overall"][self.r.randint(b[r + "LevelMin"], b[r + "LevelMax"])] * b["statSuppressor"]), i))
         return team
 
     def game(self):
@@ -174,9 +175,10 @@ class Player:
         self.trophies = max(0, self.trophies + a["trophyLose"])
         streak, self.streak = self.streak, 0
         first = self.games == 0  # everybody wins the first match
-        computer = match.computer(a["id"], suspects=self.habit >= HABIT)
+        computer = match.computer(a["id"], habit=self.order if self.habit >= HABIT else None)
         won, lost, _ = match.play([(self.pull(c), i) for i, c in enumerate(self.line_up())], self.rival(), self.choose, computer, self.r)
-        self.habit = self.habit + 1 if computer.seen["always_weakest"] else 0
+        self.habit = self.habit + 1 if computer.seen["order"] == self.order else 1
+        self.order = computer.seen["order"]
         self.games += 1; self.played += 1
         self.points += won
         if won > lost or first:

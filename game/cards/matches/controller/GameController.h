@@ -46,7 +46,8 @@ class GameController : public Component, public MatchFacts {
   // The match, see MatchFacts
   std::optional<ArenaInfo> currentArena;
   MatchData matchData;
-  float AiStatSupressor = 1;  // what the computer's cards are multiplied by
+  float AiStatSupressor = 1;         // what the computer's cards are multiplied by …
+  float StrengthOfOpponent() const;  // … in this match
   bool MatchupsLocked = false;
   std::optional<int64_t> searchTime;           // milliseconds until an opponent came, −1: nobody has; none: no search
   bool tasteShown = false;                     // the search has shown today's taste already

@@ -149,6 +149,10 @@ void GameController::SetOpponentLoadout(MatchType setMatchType) {
   AiStatSupressor = lineUps.statSuppressor;
 }
 
+float GameController::StrengthOfOpponent() const {
+  return IsMultiplayerMatchtype(matchType) || matchType == MatchType::SpecialEvent ? 1 : AiStatSupressor;
+}
+
 void GameController::SetOpponentProfile(MatchType setMatchType) {
   OpponentProfile* profile = OpponentProfile::Instance.Get();
   if (!profile || setMatchType == MatchType::Rematch) return;

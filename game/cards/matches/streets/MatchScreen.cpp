@@ -25,15 +25,15 @@ REGISTER(MatchScreen)
 
 namespace {
 
-constexpr int habit = 2;  // matches in a row in which the weakest truck always went first
-constexpr const char* habitKey = "MatchesWeakestFirst";
+constexpr int habit = 2;  // matches in a row in which his trucks went in the same order
+constexpr const char *orderKey = "MatchOrder", *habitKey = "MatchesInThatOrder";
 constexpr float betweenStreets = 28;  // canvas units
 constexpr float streetsHeight = 34;   // above the middle of the screen
 constexpr int lastSeconds = 3;        // for which the clock ticks, and burns
 constexpr Colour clockBurns{0.95f, 0.16f, 0.25f};
 constexpr float tasteFlight = 0.5f, cardsMove = 0.3f;     // seconds
 constexpr float resultAfter = 0.6f;                       // seconds, once the last street is over
-constexpr float lastTruckWaits = 1.5f;                    // seconds; there is no choice any more
+constexpr float lastTruckWaits = 0.6f, drumRoll = 1.5f;   // seconds; there is no choice any more
 constexpr float decisiveCountUp = 1.3f;                   // times as long as in other streets
 constexpr int richStreet = 4;                             // guests from which on they cheer as they run
 constexpr float firstPatience = 1.5f, usualPatience = 4;  // seconds until the trucks ask to be sent
@@ -64,6 +64,28 @@ float ScaleInBanner(int rank) { return rank == 0 ? 1.25f : 0.82f; }
 vec2 OnBoard(int rank) { return {92 * (float(rank) - 2), 0}; }
 constexpr float scaleOnBoard = 0.42f;
 
+// The ranks of his trucks street by street, as digits.
+int AsNumber(const StreetComputer::Order& order) {
+  return std::accumulate(order.begin(), order.end(), 0, [](int sum, int rank) { return 10 * sum + rank; });
+}
+
+std::optional<StreetComputer::Order> HabitOfPlayer() {
+  if (QvPrefs::GetInt(habitKey) < habit) return {};
+  StreetComputer::Order order;
+  int digits = QvPrefs::GetInt(orderKey);
+  for (int& rank : order | std::views::reverse) rank = std::exchange(digits, digits / 10) % 10;
+  return order;
+}
+
+void RememberOrder(const StreetMatch& match, int side) {
+  StreetComputer::Order order;
+  for (size_t street = 0; street < order.size(); ++street)
+    order[street] = match.Rank(side, match.Streets()[street].picks[size_t(side)]);
+  const bool again = QvPrefs::GetInt(orderKey) == AsNumber(order);
+  QvPrefs::SetInt(habitKey, again ? QvPrefs::GetInt(habitKey) + 1 : 1);
+  QvPrefs::SetInt(orderKey, AsNumber(order));
+}
+
 std::string WithSign(int crowds) { return fmt::format("{} <size=40><sprite=people></size>", crowds); }
 
 }  // namespace
@@ -83,13 +105,12 @@ void MatchScreen::Prepare() {
   me = GameController::IsPlayerHost() ? 0 : 1;
 
   const StreetMatch::LineUp own = LineUpOf(game.GetMatchupRoster(true), 1);
-  const float handicap = GameController::IsMultiplayerMatchtype(type) ? 1 : game.AiStatSupressor;
-  const StreetMatch::LineUp theirs = LineUpOf(game.GetMatchupRoster(false), handicap);
+  const StreetMatch::LineUp theirs = LineUpOf(game.GetMatchupRoster(false), game.StrengthOfOpponent());
   match = std::make_unique<StreetMatch>(KindOfMatch(game), me == 0 ? own : theirs, me == 0 ? theirs : own,
                                         game.MatchSeed());
   const bool simple = type == MatchType::Tutorial2 || (type == MatchType::New && LosingStreak::OpponentPlaysSimply());
   const StreetComputer::Manner manner{.arena = opponent && !simple ? opponent->arena : 0,
-                                      .expectsWeakest = QvPrefs::GetInt(habitKey) >= habit};
+                                      .habit = simple ? std::nullopt : HabitOfPlayer()};
   if (GameController::IsMultiplayerMatchtype(type))
     rival = std::make_unique<RemoteRival>(me, *match);
   else if (CassettePlayer::UseAndReady())
@@ -300,6 +321,8 @@ bool MatchScreen::Decides() const {
          match->Present().worth > std::abs(match->Crowds(0) - match->Crowds(1));
 }
 
+bool MatchScreen::LastTruck() const { return match->Now() % StreetMatch::size == StreetMatch::size - 1; }
+
 Routine MatchScreen::PlayStreet() {
   const int street = match->Now();
   const GameController& game = *GameController::Instance;
@@ -315,9 +338,10 @@ Routine MatchScreen::PlayStreet() {
   tile.Open(Decides());
   myPick.reset();
   theirPick.reset();
-  const bool lastTruck = street % StreetMatch::size == StreetMatch::size - 1;
+  const bool lastTruck = LastTruck();
   closes = firstMatch ? std::numeric_limits<double>::infinity() : Time::now + streetLasts;
-  const double rollsOff = lastTruck ? Time::now + lastTruckWaits : closes;
+  const double rollsOff = lastTruck ? Time::now + (Decides() ? drumRoll : lastTruckWaits) : closes;
+  if (Decides()) AudioManager::PlaySFX("Match_Drums");
   beckons = Time::now + (firstMatch && street == 0 ? firstPatience : usualPatience);
   lastTick = 0;
   open = true;
@@ -390,7 +414,7 @@ Routine MatchScreen::Reveal(Ref<StreetTile> street, StreetMatch::Street played, 
     Write(hint, SayTagged("txtMatchAllEqual", "All equal! The guests follow whoever won last."));
     ShowPart(hint, true);
   }
-  if (match->Applauds()) {
+  if (played.applause != StreetMatch::Picks{}) {
     if (played.encores > 0) tile.Call(LocalizationManager::Translate("txtMatchEncore", "Encore!"), {});
     AudioManager::PlaySFX("Match_Applause");
     tile.Applaud(numbers, AsSeen(played.applause), applause);
@@ -426,8 +450,6 @@ void MatchScreen::ShowOther(StreetTile& tile, int truck) {
 void MatchScreen::Send(int truck) {
   if (!open) return Hurry();
   if (!CanSend() || !match->CanSend(me, truck)) return;
-  weakestFirst =
-      weakestFirst && match->Trucks(me)[size_t(truck)].pull == match->Trucks(me)[size_t(match->Weakest(me))].pull;
   myPick = truck;
   hand[size_t(truck)]->SetSent(true);
   StreetTile& tile = TileOf(match->Now());
@@ -460,24 +482,29 @@ void MatchScreen::ShowHint() {
   static_assert(StreetMatch::size == 5, "txtTipStreets says in every language what the last street is worth");
   const GameController& game = *GameController::Instance;
   const bool first = game.matchType == MatchType::Tutorial;
+  const bool together = match->GetKind() == StreetMatch::Kind::Together;
+  if (LastTruck() && !together) {  // it drives off by itself
+    Write(hint, SayTagged("txtMatchDecides", "{0} to {1}, and this street decides!", match->Crowds(me),
+                          match->Crowds(Other())));
+    return ShowPart(hint, Decides());
+  }
   if (first && match->Now() == 0)
     Write(hint, LocalizationManager::Translate("txtTipFirstTruck",
                                                "Tap a truck. The stronger one wins the street's guests!"));
-  else if (tooLate && match->GetKind() != StreetMatch::Kind::Together)
+  else if (tooLate && !together)
     Write(hint,
           LocalizationManager::Translate("txtMatchLate", "Too late, your weakest truck drove off. Send a truck!"));
-  else if (first && match->Now() == 1)  // he has just seen some
-    Write(hint, LocalizationManager::Translate(
-                    "txtTipApplause", "<sprite=applause> Applause is luck. It only decides between equal trucks."));
-  else if (Decides())
-    Write(hint, SayTagged("txtMatchDecides", "{0} to {1}, and this street decides. Send a truck!", match->Crowds(me),
-                          match->Crowds(Other())));
-  else if (match->GetKind() != StreetMatch::Kind::Together && match->Present().walkedOn > 0)
+  else if (first &&
+           match->Streets()[size_t(match->Now() - 1)].applause != StreetMatch::Picks{})  // he has just seen some
+    Write(hint,
+          LocalizationManager::Translate(
+              "txtTipApplause", "<sprite=applause> Applause is luck. Equal trucks tie, unless one gets applause."));
+  else if (!together && match->Present().walkedOn > 0)
     Write(hint, SayTagged("txtMatchWalkedOn", "Tie! The guests have walked on to here. Send a truck!"));
-  else if (match->Now() <= 2 && (game.matchType == MatchType::Tutorial2 || (first && match->Now() == 2)))
+  else if (match->Now() <= 2 && (game.matchType == MatchType::Tutorial2 || first))
     Write(hint, LocalizationManager::Translate("txtTipStreets",
                                                "The last street has five guests. Which truck will you save for it?"));
-  else if (match->GetKind() == StreetMatch::Kind::Together)
+  else if (together)
     Write(hint, WhatTheStreetWants());
   else
     Write(hint, LocalizationManager::Translate("txtMatchSend", "Send a truck!"));
@@ -525,7 +552,7 @@ void MatchScreen::OnLateUpdate() {
 void MatchScreen::ShowClock() {
   if (clock && !clock->ActiveSelf()) return;
   const int left = open ? std::max(int(std::ceil(closes - Time::now)), 0) : 0;
-  const bool counts = CanSend();
+  const bool counts = CanSend() && !LastTruck();
   const bool burns = counts && left <= lastSeconds;
   if (clock) {
     const float beat = burns ? float(closes - Time::now) - float(left - 1) : 0;  // from 1 to 0 in each second
@@ -575,7 +602,7 @@ void MatchScreen::Finish(MatchResult outcome) {
   GameController& game = *GameController::Instance;
   const MatchType type = game.matchType;
   const bool together = match->GetKind() == StreetMatch::Kind::Together;
-  if (match->Over() && !together) QvPrefs::SetInt(habitKey, weakestFirst ? QvPrefs::GetInt(habitKey) + 1 : 0);
+  if (match->Over() && !together) RememberOrder(*match, me);
   // The grant reads what is noted here, so it comes after these lines.
   game.crowdsWon = together ? 0 : match->Crowds(me);
   game.streetsFed = match->FedStreets();

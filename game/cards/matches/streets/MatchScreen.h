@@ -17,7 +17,7 @@ class MatchScreen : public Component {
  public:
   // Seconds
   float tasteLasts = 1.7f;               // until the numbers on the cards run up
-  float streetLasts = 8;                 // well below `silenceAllowed` in StreetWire.cpp
+  float streetLasts = 15;                // well below `silenceAllowed` in StreetWire.cpp
   float rollIn = 0.4f, countUp = 0.65f;  // their sounds last as long: RollIn() and Count() in tools/sounds/Match.cpp
   float applause = 0.3f, verdict = 0.25f, guestsArrived = 0.1f;
 
@@ -73,7 +73,8 @@ class MatchScreen : public Component {
   void LayByStrength();
   Routine Show(float seconds);  // or until he taps
   Routine Reveal(Ref<StreetTile> tile, StreetMatch::Street played, StreetMatch::Picks pulls, bool decides);
-  bool Decides() const;  // whoever wins the present street wins the match
+  bool LastTruck() const;  // of the round: there is nothing to choose
+  bool Decides() const;    // whoever wins the present street wins the match
   Routine PlayStreet();
   void ShowOther(StreetTile& tile, int truck);
   MatchResult Outcome() const;  // once it is decided
@@ -99,7 +100,6 @@ class MatchScreen : public Component {
   int shownMine = 0, shownTheirs = 0;  // guests that have arrived
   double heardGuests = 0;              // game time at which some have arrived last: a tap brings all at once
   float myJump = 0, theirJump = 0;     // of the scores when a guest arrives, 1 to 0
-  bool weakestFirst = true;            // the player has always sent his weakest truck
   RoutineHandle playing;
   TimeHold whileAway;
 };

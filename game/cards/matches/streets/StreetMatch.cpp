@@ -77,8 +77,9 @@ void StreetMatch::Meet(Street& street, Random::Sequence& luck) {
   const auto applaud = [&] {
     for (size_t side = 0; side < 2; ++side) {
       street.applause[side] = Applauds() ? luck.Range(0, maxApplause + 1) : 0;
-      street.numbers[side] = pulls[side] + street.applause[side];
     }
+    if (pulls[0] != pulls[1] || street.applause[0] == street.applause[1]) street.applause = {0, 0};
+    for (size_t side = 0; side < 2; ++side) street.numbers[side] = pulls[side] + street.applause[side];
   };
   applaud();
   const size_t better = pulls[0] >= pulls[1] ? 0 : 1;
@@ -184,6 +185,14 @@ int StreetMatch::Weakest(int side) const {
 
 int StreetMatch::Strongest(int side) const {
   return std::ranges::max(Waiting(side), {}, [&](int truck) { return Trucks(side)[size_t(truck)].pull; });
+}
+
+int StreetMatch::Rank(int side, int truck) const {
+  const LineUp& all = Trucks(side);
+  int rank = 0;
+  for (int other = 0; other < size; ++other)
+    rank += std::pair(all[size_t(other)].pull, other) < std::pair(all[size_t(truck)].pull, truck);
+  return rank;
 }
 
 bool StreetMatch::CanSend(int side, int truck) const {

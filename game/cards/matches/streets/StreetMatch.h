@@ -87,6 +87,7 @@ class StreetMatch {
   std::vector<int> Waiting(int side) const;  // trucks that have not been sent
   int Weakest(int side) const;               // of those
   int Strongest(int side) const;
+  int Rank(int side, int truck) const;  // among all five: 0 for the weakest
   bool CanSend(int side, int truck) const;
 
  private:

@@ -47,11 +47,6 @@ int BestTruck(const StreetView& view, Random::Sequence& chance, int expected = -
   return int(best);
 }
 
-int PlaceOfLeast(const std::vector<int>& list) {
-  return int(std::min_element(list.begin(), list.end()) - list.begin());
-}
-int PlaceOfMost(const std::vector<int>& list) { return int(std::max_element(list.begin(), list.end()) - list.begin()); }
-
 StreetView ViewOf(const StreetMatch& match, int side) {
   StreetView view;
   for (int truck : match.Waiting(side)) view.mine.push_back(match.Trucks(side)[size_t(truck)].pull);
@@ -115,54 +110,70 @@ int StreetMind::Thinker(const StreetView& view, Chance& chance) {
   return BestTruck(view, chance, BestTruck(theirs, chance));
 }
 
-int StreetMind::ExpectingWeakest(const StreetView& view, Chance& chance) {
+int StreetMind::Expecting(const StreetView& view, Chance& chance, int truck) {
   StreetView sure = view;
   sure.misjudges = 0;
-  return BestTruck(sure, chance, PlaceOfLeast(view.theirs));
-}
-
-int StreetMind::Impatient(const StreetView& view, Chance& chance) {
-  const bool secondStreet = view.mine.size() + 1 == StreetMatch::size;
-  return secondStreet ? PlaceOfMost(view.mine) : Planner(view, chance);
-}
-
-int StreetMind::WeakestFirst(const StreetView& view, Chance&) { return PlaceOfLeast(view.mine); }
-
-int StreetMind::Greedy(const StreetView& view, Chance& chance) {
-  constexpr int kept = 2;
-  std::vector<int> order(view.mine.size());
-  std::iota(order.begin(), order.end(), 0);
-  std::ranges::sort(order, {}, [&](int truck) { return view.mine[size_t(truck)]; });
-  const int count = int(order.size());
-  return order[size_t(chance.Range(0, count > kept ? count - kept : count))];
+  return BestTruck(sure, chance, truck);
 }
 
 StreetComputer::StreetComputer(Manner manner, uint64_t seed) : manner(manner), chance(seed) {
-  constexpr StreetMind::Way mistakes[] = {StreetMind::Impatient, StreetMind::WeakestFirst, StreetMind::Greedy};
-  mistake = mistakes[chance.Range(0, int(std::size(mistakes)))];
+  // Who meets all of them, as often as they come here, wins no more than half of his matches with any fixed order.
+  constexpr std::pair<int, Order> plans[] = {{28, {2, 3, 1, 0, 4}}, {26, {0, 1, 3, 2, 4}}, {14, {0, 2, 1, 3, 4}},
+                                             {13, {2, 0, 3, 4, 1}}, {12, {1, 0, 3, 4, 2}}, {7, {3, 1, 2, 0, 4}}};
+  int draw = chance.Range(0, 100);
+  for (const auto& [percent, order] : plans) {
+    plan = order;
+    if ((draw -= percent) < 0) break;
+  }
 }
 
 int StreetComputer::Choose(const StreetMatch& match, int side, bool otherWaits) {
   if (match.GetKind() == StreetMatch::Kind::Together) return OrStronger(match, side, BestPair(match)[size_t(side)]);
 
-  constexpr float errsInFirstArena = 0.8f, errs = 0.5f, notices = 0.9f, bluffsPerArena = 0.03f;  // how often: 0 to 1
+  constexpr float bluffsPerArena = 0.03f, plans = 0.45f, careless = 0.3f, carelessAtFirst = 0.55f;  // how often: 0 to 1
   constexpr float hasty = 1.0f;  // how far he misjudges a street
-  const auto happens = [&](float often) { return chance.Value() < often; };
+  const std::vector<int> waiting = match.Waiting(side);
   StreetView view = ViewOf(match, side);
   view.misjudges = hasty;
-  StreetMind::Way way = StreetMind::Planner;
-  if (otherWaits || (Notices(match, 1 - side) && happens(notices)))
-    way = StreetMind::ExpectingWeakest;
-  else if (happens(bluffsPerArena * float(manner.arena)))
-    way = StreetMind::Thinker;
-  else if (happens(manner.arena == 0 ? errsInFirstArena : errs))
-    way = mistake;
-  return match.Waiting(side)[size_t(way(view, chance))];
+  const std::optional<int> expected = otherWaits ? match.Weakest(1 - side) : Expected(match, 1 - side);
+  if (expected) {
+    const std::vector<int> theirs = match.Waiting(1 - side);
+    const auto place = std::ranges::find(theirs, *expected) - theirs.begin();
+    return waiting[size_t(StreetMind::Expecting(view, chance, int(place)))];
+  }
+  if (chance.Value() < bluffsPerArena * float(manner.arena)) return waiting[size_t(StreetMind::Thinker(view, chance))];
+  const float mood = chance.Value();
+  if (mood < plans) return Planned(match, side);
+  const float anyTruck = manner.arena == 0 ? carelessAtFirst : careless;
+  if (match.Now() > 0 && mood < plans + anyTruck) return waiting[size_t(chance.Range(0, int(waiting.size())))];
+  return waiting[size_t(StreetMind::Planner(view, chance))];
+}
+
+// The truck of his plan, or the one next to it if that has gone.
+int StreetComputer::Planned(const StreetMatch& match, int side) const {
+  return std::ranges::min(match.Waiting(side), {},
+                          [&](int truck) { return std::abs(match.Rank(side, truck) - plan[size_t(match.Now())]); });
+}
+
+// The truck that the other is about to send, if he does what he always does.
+std::optional<int> StreetComputer::Expected(const StreetMatch& match, int other) {
+  constexpr float remembers = 0.5f, notices = 0.9f;  // how often
+  const auto asAlways = [&](int street, int truck) {
+    return match.Rank(other, truck) == (*manner.habit)[size_t(street)];
+  };
+  bool again = manner.habit.has_value();
+  for (int street = 0; again && street < match.Now(); ++street)
+    again = asAlways(street, match.Streets()[size_t(street)].picks[size_t(other)]);
+  if (again && chance.Value() < remembers)
+    for (int truck : match.Waiting(other))
+      if (asAlways(match.Now(), truck)) return truck;
+  if (Notices(match, other) && chance.Value() < notices) return match.Weakest(other);
+  return {};
 }
 
 // That the other has always sent his weakest truck, and will do so again.
 bool StreetComputer::Notices(const StreetMatch& match, int other) const {
-  const int needs = manner.expectsWeakest ? 0 : 2;  // streets
+  constexpr int needs = 2;  // streets
   if (manner.arena == 0 || match.Now() < needs) return false;
   std::vector<int> pulls;
   for (int street = 0; street < match.Now(); ++street)

@@ -13,24 +13,22 @@ struct StreetMind {
   using Chance = Random::Sequence;
   using Way = int (*)(const StreetView&, Chance&);
 
-  static int Planner(const StreetView& view, Chance& chance);           // as if the other sent his trucks at random
-  static int Thinker(const StreetView& view, Chance& chance);           // as if the other were a planner
-  static int ExpectingWeakest(const StreetView& view, Chance& chance);  // as if the other sent his weakest
-
-  // Mistakes that the player can see, and learn from
-  static int Impatient(const StreetView& view, Chance& chance);     // the best truck already goes to the second street
-  static int WeakestFirst(const StreetView& view, Chance& chance);  // what the bay loves least goes first, and so on
-  static int Greedy(const StreetView& view, Chance& chance);        // keeps both best trucks for the richest streets
+  static int Planner(const StreetView& view, Chance& chance);               // as if the other sent his trucks at random
+  static int Thinker(const StreetView& view, Chance& chance);               // as if the other were a planner
+  static int Expecting(const StreetView& view, Chance& chance, int truck);  // as if the other sent this one of `theirs`
 };
 
-// The computer behind the trucks of an opponent or a partner. Each has a mistake of his own.
+// The computer behind the trucks of an opponent or a partner. Each has a plan of his own, and his mistake is to follow
+// it without a look at what the other has left: who remembers how he began knows what comes.
 class StreetComputer {
  public:
+  using Order = std::array<int, StreetMatch::size>;  // by street: which truck goes there, 0 for the weakest
+
   struct Manner {
-    // In the first one he nearly always makes his mistake. In later ones he makes it now and then, notices who always
-    // sends his weakest truck, and more and more often does what the player doesn't expect.
+    // In later ones he notices who always sends his weakest truck, and more and more often does what the player doesn't
+    // expect.
     int arena = 0;
-    bool expectsWeakest = false;  // the player has always begun with his weakest lately
+    std::optional<Order> habit;  // the player has lately sent his trucks in the same order again and again
   };
   StreetComputer(Manner manner, uint64_t seed);
 
@@ -44,10 +42,12 @@ class StreetComputer {
   static StreetMatch::Picks BestPair(const StreetMatch& match, StreetMatch::Picks picks = {-1, -1});
 
  private:
+  std::optional<int> Expected(const StreetMatch& match, int other);
   bool Notices(const StreetMatch& match, int other) const;
+  int Planned(const StreetMatch& match, int side) const;
   int OrStronger(const StreetMatch& match, int side, int truck);
 
   Manner manner;
   Random::Sequence chance;
-  StreetMind::Way mistake;
+  Order plan;
 };

@@ -5,10 +5,11 @@
 
 namespace {
 
-constexpr float leastThought = 0.8f, mostThought = 3;  // seconds
-constexpr float answersWithin = 0.4f;                  // once the player has sent his truck
-constexpr float givesWay = 3;                          // seconds more for a player who may go first
-constexpr int patienceWithPartner = 3;                 // streets in a row
+constexpr float leastThought = 4, mostThought = 9;             // seconds; who still thinks is not pressed
+constexpr float leastWithPartner = 0.8f, mostWithPartner = 3;  // seconds
+constexpr float answersWithin = 0.4f;                          // once the player has sent his truck
+constexpr float givesWay = 3;                                  // seconds more for a player who may go first
+constexpr int patienceWithPartner = 3;                         // streets in a row
 
 }  // namespace
 
@@ -18,7 +19,8 @@ ComputerRival::ComputerRival(int side, StreetComputer::Manner manner, uint64_t s
 void ComputerRival::Opened(const StreetMatch& match) {
   together = match.GetKind() == StreetMatch::Kind::Together;
   pick.reset();
-  due = float(Time::now) + patience.Range(leastThought, mostThought);
+  due = float(Time::now) +
+        (together ? patience.Range(leastWithPartner, mostWithPartner) : patience.Range(leastThought, mostThought));
   if (together && patience.Range(0, 2) == 0) due += givesWay;
   if (match.GetKind() != StreetMatch::Kind::First) pick = Choose(match);
 }

@@ -11,8 +11,10 @@ constexpr float flightSeconds = 0.28f;  // of a truck, from the hand to its stre
 constexpr float hopSeconds = 0.34f, betweenHops = 0.08f;
 constexpr float decisiveScale = 1.18f, thumpByGuest = 0.012f;
 constexpr float cheerSeconds = 0.45f, callSeconds = 0.22f;
-constexpr float hopHeight = 70, walkHeight = 40, cheerHeight = 54;  // canvas units
-constexpr float winnersPlate = 1.22f, losersPlate = 0.82f;          // their size
+constexpr float hopHeight = 70, walkHeight = 40;             // canvas units
+constexpr float cheerHeight = 30, cheerByGuest = 12;         // the more guests, the higher the winner jumps …
+constexpr float lunge = 46, pushedAway = 34, sinks = 0.22f;  // … at the loser, who gives way and sags
+constexpr float winnersPlate = 1.22f, losersPlate = 0.82f;   // their size
 constexpr int looksOfGuests = 5;  // pictures cards/guest1 and on, in content/cards/art/crowd.json
 constexpr int feedsAGuest = 20;   // together: of what a street asks for
 constexpr Colour losersScore{0.52f, 0.58f, 0.69f};
@@ -20,9 +22,9 @@ constexpr Colour losersScore{0.52f, 0.58f, 0.69f};
 // Where the parts of a street lie, in units from the middle of its lower edge.
 constexpr vec2 waitingPlace{166, 24}, meetingPlace{164, 36}, wonPlace{18, 16}, sharedPlace{54, 16};
 constexpr float spotFoot = 9;  // on the road, before the guests
-constexpr vec2 applausePlace{152, 44}, keptApplausePlace{44, -66};
+constexpr vec2 applausePlace{152, 44};
 constexpr float awayPlace = 90, awayScale = 0.5f;  // of the truck that has lost the street
-constexpr float waitingScale = 0.5f, wonScale = 0.96f, sharedScale = 0.66f, keptApplauseScale = 0.76f;
+constexpr float waitingScale = 0.5f, wonScale = 0.96f, sharedScale = 0.66f;
 
 vec2 Between(vec2 a, vec2 b, float t) { return a + (b - a) * t; }
 float Arc(float t) { return std::sin(std::numbers::pi_v<float> * t); }
@@ -203,11 +205,11 @@ void StreetTile::Declare(int whoWon, bool fed, float pause) {
       if (const Side& side = Of(isMine); side.plate)
         side.plate->transform->SetScale(vec3(Lerp(1, won ? winnersPlate : losersPlate, t)));
     });
-    if (won)
-      Move().Append(cheerSeconds, Ease::Linear, [this, isMine](float t) {
-        (isMine ? myTruck : theirTruck).cheer = t;
-        Lay();
-      });
+    Move().Append(cheerSeconds, Ease::Linear, [this, isMine, won](float t) {
+      Truck& truck = isMine ? myTruck : theirTruck;
+      (won ? truck.cheer : truck.beaten) = t;
+      Lay();
+    });
   }
   Move().Append(pause, Ease::Linear, [this](float t) { thump = t; });
   for (size_t i = 0; i < guests.size(); ++i)
@@ -240,6 +242,7 @@ void StreetTile::Settle(const StreetMatch::Picks& numbers, bool fed) {
     const Side& side = Of(isMine);
     ShowPart(side.plate, false);
     ShowPart(side.spot, false);
+    ShowPart(side.applause, false);
     Write(side.score, std::to_string(numbers[isMine ? 0 : 1]));
     const bool better = together ? fed : winner == (isMine ? 1 : -1);
     if (side.score) side.score->colour = better && side.plate ? side.plate->colour : Tint(losersScore);
@@ -298,7 +301,9 @@ void StreetTile::LayTruck(const Side& side, const Truck& truck, float way) {
     scale = Lerp(0.75f, scale, truck.sent);
   }
   place = Between(place, meetingPlace * vec2(way, 1), truck.met);
-  place.y += cheerHeight * Arc(truck.cheer);
+  place.y += (cheerHeight + cheerByGuest * float(guests.size())) * Arc(truck.cheer);
+  if (!together) place.x -= way * lunge * Arc(truck.cheer);
+  place.x += way * pushedAway * truck.beaten;
   scale = Lerp(scale, 1, truck.met);
 
   const bool stays = together || winner == -int(way);
@@ -313,13 +318,9 @@ void StreetTile::LayTruck(const Side& side, const Truck& truck, float way) {
     scale = Lerp(scale, awayScale, gone);
     alpha = 1 - gone;
   }
-  if (side.applause) {  // it stays, beside the number that it was a part of
-    Rect& sign = static_cast<Rect&>(*side.applause->transform);
-    sign.SetAt(Between(applausePlace, keptApplausePlace, truck.settled) * vec2(way, 1));
-    if (truck.settled > 0) sign.SetScale(vec3(Lerp(1, keptApplauseScale, truck.settled)));
-  }
+  if (side.applause) static_cast<Rect&>(*side.applause->transform).SetAt(applausePlace * vec2(way, 1));
   side.truck->GetRect().SetAt(place);
-  side.truck->transform->SetScale({scale * facing, scale, 1});
+  side.truck->transform->SetScale({scale * facing, scale * (1 - sinks * truck.beaten), 1});
   Fade(side.truck, alpha);
 }
 

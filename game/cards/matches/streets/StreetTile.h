@@ -81,6 +81,7 @@ class StreetTile : public Component {
     std::optional<vec2> from;              // in the hand
     float sent = 0, met = 0, settled = 0;  // 0 to 1
     float cheer = 0;                       // the winner's jump, 0 to 1
+    float beaten = 0;                      // the loser, 0 to 1
     bool shown = false;
   };
 

@@ -31,6 +31,9 @@ StreetMatch::LineUp Trucks(int level, int spread, Random::Sequence& chance) {
 // Players
 using Chance = Random::Sequence;
 int Anybody(const StreetView& view, Chance& chance) { return chance.Range(0, int(view.mine.size())); }
+int WeakestFirst(const StreetView& view, Chance&) {
+  return int(std::ranges::min_element(view.mine) - view.mine.begin());
+}
 int StrongestFirst(const StreetView& view, Chance&) {
   return int(std::ranges::max_element(view.mine) - view.mine.begin());
 }
@@ -55,6 +58,15 @@ Choose By(StreetComputer::Manner manner, Random::Sequence& chance, bool waits = 
   return [=, &chance](const StreetMatch& match, int side) {
     if (match.Now() == 0) computer->emplace(manner, chance.Next());
     return (*computer)->Choose(match, side, waits && match.Now() > 0);
+  };
+}
+
+// The same order in each match, whatever the other does: 0 is the weakest truck.
+Choose Always(const StreetComputer::Order& order) {
+  return [=](const StreetMatch& match, int side) {
+    for (int truck : match.Waiting(side))
+      if (match.Rank(side, truck) == order[size_t(match.Now())]) return truck;
+    return -1;
   };
 }
 
@@ -99,8 +111,9 @@ TEST(Streets, ThinkingPaysAndAFixedOrderDoesNot) {
   };
   const auto by = [&](Way way) { return By(way, chance); };
   const auto arena = [&](int number) { return By({.arena = number}, chance); };
-  const Choose expecting = By({.arena = 5, .expectsWeakest = true}, chance);
-  const Choose idle = by(StreetMind::WeakestFirst);
+  const Choose expecting = By({.arena = 5, .habit = {{0, 1, 2, 3, 4}}}, chance);
+  const Choose idle = by(WeakestFirst);
+  const StreetComputer::Order blind{1, 2, 3, 4, 0};
   const Row rows[] = {
       {"equal cards, two people", 4, 4, 0, by(Person), by(Person), 45, 55},
       {"one level more, mixed", 5, 4, 1, by(Person), by(Person), 70, 85},
@@ -110,8 +123,11 @@ TEST(Streets, ThinkingPaysAndAFixedOrderDoesNot) {
       {"person, arena 8", 9, 9, 1, by(Person), arena(8), 50, 65},
       {"thinker, arena 8", 9, 9, 1, by(StreetMind::Thinker), arena(8), 55, 68},
       {"random taps, arena 1", 2, 2, 1, by(Anybody), arena(1), 20, 34},
-      {"weakest first, arena 1", 2, 2, 1, by(StreetMind::WeakestFirst), arena(1), 15, 34},
-      {"weakest first, expected", 6, 6, 1, by(StreetMind::WeakestFirst), expecting, 0, 15},
+      {"weakest first, arena 1", 2, 2, 1, by(WeakestFirst), arena(1), 15, 34},
+      {"weakest first, expected", 6, 6, 1, by(WeakestFirst), expecting, 0, 15},
+      {"second weakest first, arena 0", 1, 1, 0, Always(blind), arena(0), 40, 55},
+      {"second weakest first, arena 1", 2, 2, 1, Always(blind), arena(1), 40, 55},
+      {"the same again and again", 1, 1, 0, Always(blind), By({.arena = 0, .habit = blind}, chance), 10, 40},
       {"strongest first, arena 0", 1, 1, 0, by(StrongestFirst), arena(0), 0, 10},
       {"never chooses, arena 0", 1, 1, 0, idle, By({.arena = 0}, chance, true), 0, 6},
       {"never chooses, arena 8", 9, 9, 1, idle, By({.arena = 8}, chance, true), 0, 6},
@@ -130,7 +146,7 @@ TEST(Streets, ThinkingPaysAndAFixedOrderDoesNot) {
 TEST(Streets, EverybodyWinsTheFirstMatchAndNobodyWinsAllOfIt) {
   TestApp app;
   Random::Sequence chance(7);
-  const Way ways[] = {Anybody, Person, StreetMind::WeakestFirst, StrongestFirst};
+  const Way ways[] = {Anybody, Person, WeakestFirst, StrongestFirst};
   std::map<int, int> crowds;
   for (int i = 0; i < 2000; ++i) {
     StreetMatch match(Kind::First, Trucks(1, i % 2, chance), Trucks(5, 2, chance), chance.Next());
