@@ -8,7 +8,9 @@
 #include "game/cards/menus/AvatarPrefab.h"
 #include "game/cards/menus/MenuEmotePrefab.h"
 #include "game/cards/record/CardNoun.h"
+#include "game/cards/record/chests/ChestInfo.h"
 #include "game/cards/record/player/Cosmetics.h"
+#include "game/cards/store/chests/ChestOpenController.h"
 #include "game/shared/core/audio/AudioManager.h"
 #include "game/shared/core/text/LocalizationManager.h"
 
@@ -119,16 +121,15 @@ void RewardPopup::Display(const std::string& title, const std::string& additiona
   }
   ScalePanel(true);
   PopulateCardContainer(given.cards, false);
-  if (!std::exchange(shownBefore, false)) Run(PresentNew(given.cards));
   PopulateEmoteContainer(given.emotes);
   PopulateAvatarContainer(given.avatars);
   ShowOkayButton(true);
+  if (!std::exchange(shownBefore, false)) PresentNew(given.cards);
 }
 
 // An empty popup with its title's look.
 void RewardPopup::Begin(const std::string& titleLook, const std::string& additionalText) {
   ClearContainer();
-  if (Group* cards = activeCardContainer ? activeCardContainer->Get<Group>() : nullptr) cards->alpha = 1;
   popupActive = true;
   object->SetActive(true);
   if (titleImage && !titleLook.empty()) titleImage->colour = Theme::ColourNamed(titleLook);
@@ -195,7 +196,6 @@ void RewardPopup::PopupClosed() {
 // Also ends a ShowOkay that waits for its moment: Later() has to come after this.
 void RewardPopup::ScalePanel(bool scaleIn, Action<> finishAction) {
   StopRoutines();
-  if (presented) Destroy(presented.Get());
   Run(Scale(scaleIn, std::move(finishAction)));
 }
 
@@ -262,31 +262,19 @@ void RewardPopup::PopulateCardContainer(const CardQuantities& cardQuantities, bo
   }
 }
 
-// Each truck that he did not have comes forward by itself, the rarest last.
-Routine RewardPopup::PresentNew(CardQuantities cards) {
-  constexpr float first = 0.2f, stays = 0.9f, size = 1.8f;  // seconds, seconds
-  constexpr float above = 110, others = 0.12f;              // units; how much of all the others can be seen
-  std::vector<std::pair<const PlayerInfoStatic*, int>> fresh;
+// Trucks that he did not have make the entrance that they make out of a chest, the rarest last.
+void RewardPopup::PresentNew(const CardQuantities& cards) {
+  constexpr size_t most = 3;  // of many that come together
+  std::vector<CardItem> fresh;
   for (const auto& [card, count] : cards)
-    if (card->CameWith(count)) fresh.emplace_back(card, count);
-  std::ranges::stable_sort(fresh, {}, [](const auto& entry) { return GetRarityAsInt(entry.first->rarity); });
-  if (fresh.empty() || !playerCard) co_return;
-  Group* rest = activeCardContainer->Get<Group>();
-  if (rest) rest->alpha = others;
-  co_await Seconds(first);
-  for (const auto& [card, count] : fresh) {
-    RewardPopupPlayerCard* tile = Copy(playerCard.Get(), object);
-    presented = tile->object;
-    static_cast<Rect&>(*tile->transform).SetAnchor(vec2(0.5f));
-    static_cast<Rect&>(*tile->transform).SetAt({0, above});
-    tile->object->SetActive(true);
-    if (tile->body) tile->body->SetScale(vec3(size, size, 1));
-    tile->SetPlayerCard(card, count, 0, false);
-    AudioManager::PlaySFX("Chest_NewCardUnlocked");
-    co_await Seconds(stays);
-    Destroy(presented.Get());
-  }
-  if (rest) rest->alpha = 1;
+    if (card->CameWith(count)) fresh.push_back({card, count});
+  std::ranges::stable_sort(fresh, {}, [](const CardItem& item) { return GetRarityAsInt(item.cardinfo->rarity); });
+  if (fresh.size() > most) fresh.erase(fresh.begin(), fresh.end() - ptrdiff_t(most));
+  ChestOpenController* screen = ChestOpenController::IfAvailable();
+  if (!fresh.empty() && screen)
+    screen->PresentCards(fresh, {this, [this] {
+                                   if (popupActive) ScalePanel(true);
+                                 }});
 }
 
 void RewardPopup::PopulateUpgradeCard(const PlayerInfoStatic* card) {

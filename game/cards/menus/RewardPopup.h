@@ -112,7 +112,7 @@ class RewardPopup : public QvWindow {
   void ShowOkay() { ShowOkayButton(true); }
   void Finish();
   Routine Scale(bool scaleIn, Action<> finishAction);
-  Routine PresentNew(CardQuantities cards);
+  void PresentNew(const CardQuantities& cards);
   float ArrangeCards(size_t count);  // returns the scale of each card
 
   Pending pending;
@@ -120,5 +120,4 @@ class RewardPopup : public QvWindow {
   std::vector<Action<>> waiting;  // called when it closes, also if they were added while it was open
   std::string savedRewardTitle, savedAdditionalText;
   Ref<SceneObject> activeCardContainer;  // has the tiles shown last
-  Ref<SceneObject> presented;            // a new truck that has come forward
 };

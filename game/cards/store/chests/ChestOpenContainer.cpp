@@ -18,6 +18,7 @@ namespace {
 
 constexpr float promptAfter = 6;                // seconds without a tap
 constexpr int firstCubes = 12, laterCubes = 5;  // of ice, that fly
+constexpr float truckStays = 2.6f;              // seconds for which a truck without a chest is shown
 
 void TellGuidesOfOpening(MenuTutorialStep step) {
   if (MenuTutorialController* guides = MenuTutorialController::IfAvailable()) guides->CheckContinueAction(step);
@@ -107,6 +108,15 @@ void ChestOpenContainer::OpenChest(ChestType chestType, ChestInfo& chestInfo, co
   TellGuidesOfOpening(MenuTutorialStep::ChestSelected);
 }
 
+void ChestOpenContainer::PresentCards(const std::vector<CardItem>& cards, const Action<>& afterwards) {
+  withoutChest = Popped = true;
+  finishOpenChestAction = afterwards;
+  for (const Ref<SceneObject>& part : chestParts) ShowPart(part, false);
+  if (PoppedParticle) PoppedParticle->icon = "star";
+  cardQueue.assign(cards.begin(), cards.end());
+  ShowQueuedCards();
+}
+
 // Taps
 
 // The back key acts like a tap: an opening is not a window that can be closed.
@@ -131,19 +141,13 @@ void ChestOpenContainer::ShowQueuedCards() {
 
   const bool special = currencyQueue.empty() && cosmeticQueue.empty() &&
                        IsOneOf<std::string_view>(cardQueue.front().cardinfo->rarity, {"Epic", "Legendary"});
-  if (chestAnimator) {
-    if (Popped) {
-      chestAnimator->SetTrigger(special ? "ContinueSpecialPopping" : "ContinuePopping");
-    } else {
-      chestAnimator->SetTrigger("Pop");
-      BlockTap();  // at once: a second tap in this frame would end the clip that allows taps again
-    }
+  if (!withoutChest) {
+    PopChest(special);
+  } else {
+    if (PoppedParticle) PoppedParticle->Burst(firstCubes);
+    goesOn.Stop();
+    goesOn = Later(truckStays, &ChestOpenContainer::ShowQueuedCards);
   }
-  if (!Popped) AudioManager::PlaySFX("Chest_Lid");
-  AudioManager::PlaySFX("Chest_Ice");
-  if (const Ref<CanvasParticles>& ice = Popped ? ContinuePoppingParticle : PoppedParticle)
-    ice->Burst(Popped ? laterCubes : firstCubes);
-  Popped = true;
 
   if (!currencyQueue.empty()) {
     ShowCurrentCard(currencyQueue.front());
@@ -160,12 +164,32 @@ void ChestOpenContainer::ShowQueuedCards() {
   RestartPrompt();
 }
 
+void ChestOpenContainer::PopChest(bool special) {
+  if (chestAnimator) {
+    if (Popped) {
+      chestAnimator->SetTrigger(special ? "ContinueSpecialPopping" : "ContinuePopping");
+    } else {
+      chestAnimator->SetTrigger("Pop");
+      BlockTap();  // at once: a second tap in this frame would end the clip that allows taps again
+    }
+  }
+  if (!Popped) AudioManager::PlaySFX("Chest_Lid");
+  AudioManager::PlaySFX("Chest_Ice");
+  if (const Ref<CanvasParticles>& ice = Popped ? ContinuePoppingParticle : PoppedParticle)
+    ice->Burst(Popped ? laterCubes : firstCubes);
+  Popped = true;
+}
+
 void ChestOpenContainer::SkipChest() { Finish(); }
 
 void ChestOpenContainer::Finish() {
   StopAllChestSounds();
   prompt.Stop();
   const Action<> afterwards = finishOpenChestAction;
+  if (withoutChest) {
+    Destroy(object);
+    return afterwards();
+  }
   if (ChestOpenController* controller = ChestOpenController::IfAvailable()) controller->FinishOpenChest(afterwards);
   TellGuidesOfOpening(MenuTutorialStep::ChestOpened);
 }

@@ -62,10 +62,13 @@ class ChestOpenContainer : public QvModal {
   Ref<Text> itemsLeftCount;
 
   Ref<SceneObject> SkipButton, promptFinger;
-  int SkipChestMinArena = 2;  // from this arena on, counted from 1, openings can be skipped
+  std::vector<Ref<SceneObject>> chestParts;  // hidden where trucks come without a chest
+  int SkipChestMinArena = 2;                 // from this arena on, counted from 1, openings can be skipped
 
   void OpenChest(ChestType chestType, ChestInfo& chestInfo, const CardQuantities& playerCards, int numCoins,
                  int numGems, int arenaId, ChestOrigin origin);
+  // New trucks that no chest has brought. Each goes on by itself, too.
+  void PresentCards(const std::vector<CardItem>& cards, const Action<>& afterwards);
   void ShowQueuedCards();  // a tap
   void SkipChest();
   static Action<> AfterRewardPopupAction(const ChestInfo& chestInfo, const CardQuantities& playerCards, int numCoins,
@@ -79,7 +82,8 @@ class ChestOpenContainer : public QvModal {
           ContinuePoppingParticle, cardAnimator, cardSpawnLocation, cardTile, cardNew, cardUpgradeable, sparkleEpic,
           sparkleLegendary, cardCountText, cardLineText, rarityText, rarityChip, glows, backdrop, currencyCountObject,
           cosmeticContainer, emotePrefab, avatarPrefab, currencyCount, currencyPicture, chestCardIconPrefab,
-          cardIconContainer, itemsLeftCount, SkipButton, promptFinger, SkipChestMinArena, ShowQueuedCards, SkipChest)
+          cardIconContainer, itemsLeftCount, SkipButton, promptFinger, chestParts, SkipChestMinArena, ShowQueuedCards,
+          SkipChest)
 
  private:
   struct RarityColours {
@@ -98,6 +102,7 @@ class ChestOpenContainer : public QvModal {
   bool HurryUp();  // true when something was still on its way
   void PromptUser();
   void RestartPrompt();
+  void PopChest(bool special);
   void Finish();
 
   void ShowCurrentCard(const CurrencyItem& item);
@@ -113,8 +118,9 @@ class ChestOpenContainer : public QvModal {
   std::deque<Ref<ChestCardIcon>> cardIconQueue;
   Ref<ChestCardIcon> currentCardIcon;
   Ref<SceneObject> shownTile;
-  RoutineHandle prompt;
+  RoutineHandle prompt, goesOn;
   bool Popped = false;
+  bool withoutChest = false;
   bool overrideClick = false;      // the lid flies: taps don't count
   Action<> finishOpenChestAction;  // shows all of it together
 };

@@ -36,6 +36,13 @@ void ChestOpenController::JumpToRewards(ChestType, ChestInfo& chestInfo, const C
   ChestOpenContainer::ShowRewards(chestInfo, playerCards, numCoins, numGems);
 }
 
+bool ChestOpenController::PresentCards(const std::vector<CardItem>& cards, const Action<>& afterwards) {
+  if (chestOpenContainer || !ChestsContainerPrefab) return false;
+  chestOpenContainer = CopyObject(ChestsContainerPrefab.Get(), object)->Get<ChestOpenContainer>();
+  chestOpenContainer->PresentCards(cards, afterwards);
+  return true;
+}
+
 void ChestOpenController::FinishOpenChest(const Action<>& finishOpenChestAction) {
   const Action<> afterwards = finishOpenChestAction;  // copied: it may belong to the screen
   if (chestOpenContainer) Destroy(chestOpenContainer->object);

@@ -1,6 +1,7 @@
 #pragma once
 #include "game/shared/core/Singleton.h"
 
+struct CardItem;
 struct ChestInfo;
 struct PlayerInfoStatic;
 enum class ChestType : int;
@@ -20,6 +21,8 @@ class ChestOpenController : public StrictSingleton<ChestOpenController> {
                  int arenaId, ChestOrigin origin);
   void JumpToRewards(ChestType chestType, ChestInfo& chestInfo, const CardCounts& playerCards, int numCoins,
                      int numGems, int arenaId);
+  // False: a chest is being opened, and nothing else can be shown.
+  bool PresentCards(const std::vector<CardItem>& cards, const Action<>& afterwards);
   void FinishOpenChest(const Action<>& finishOpenChestAction);
 
   void OnCreate() override;
