@@ -263,6 +263,18 @@ void InventoryDisplay::ScrollToTopScreen() {
   if (scrollSnap) scrollSnap->LerpToPage(0);
 }
 
+void InventoryDisplay::ScrollToNewCard() {
+  const PlayerInfoStatic* newest = nullptr;
+  for (const PlayerInfoStatic* card : Inventory::Instance()->playerInfoStatic)
+    if (card->IsNew() &&
+        (!newest || Inventory::RarityOrder(card->rarity, false) > Inventory::RarityOrder(newest->rarity, false)))
+      newest = card;
+  if (newest && !GameController::GuidesFirstChest())
+    ScrollToSpecificPlayer(newest->id, false, pagesAbove);
+  else
+    ScrollToTopScreen();
+}
+
 void InventoryDisplay::ScrollToSpecificPlayer(int ID, bool jump, int bonus) {
   if (!scrollSnap) return;
   const ShownCard* card = Lookup(acquiredPlayerInstances, ID);

@@ -57,6 +57,7 @@ class InventoryDisplay : public Component {
 
   // Showing the way
   void ScrollToTopScreen();
+  void ScrollToNewCard();  // the rarest; to the top if he has looked at all
   // To a card that he owns, else to the top. `bonus`: usually pagesAbove.
   void ScrollToSpecificPlayer(int ID, bool jump, int bonus);
   void ShowFingerPointOnCards(bool isActive);

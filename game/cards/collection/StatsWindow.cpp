@@ -180,7 +180,7 @@ void StatsWindow::SelectCard() {
   const bool swapsAtOnce = places && places->size() == 1 && InventoryDisplay::Instance;
   if (swapsAtOnce) {  // UpdateSelected tells the guides
     InventoryDisplay::Instance->UpdateSelected(playerInfo, 0);
-    if (InventoryDisplay::Instance->rosterSection) InventoryDisplay::Instance->rosterSection->ShowNewPlace();
+    if (InventoryDisplay::Instance->rosterSection) InventoryDisplay::Instance->rosterSection->ShowNewPlace(playerInfo);
   } else if (menus) {
     menus->OpenRosterSwapWindow(playerInfo);
   }

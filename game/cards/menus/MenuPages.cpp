@@ -187,7 +187,7 @@ void StandardMenuPageManager::ChangePage(StandardMenuPage page) {
       return;
     case StandardMenuPage::Inventory:
       menus->OnUpgradeButtonClick();
-      if (InventoryDisplay::Instance && !GuideScrollsToCard()) InventoryDisplay::Instance->ScrollToTopScreen();
+      if (InventoryDisplay::Instance && !GuideScrollsToCard()) InventoryDisplay::Instance->ScrollToNewCard();
       return;
     case StandardMenuPage::Events:
       return menus->OnEventsButtonClick();

@@ -1,6 +1,7 @@
 #include "game/cards/collection/lineup/RosterSection.h"
 
 #include "engine/interface/Rect.h"
+#include "engine/motion/Tween.h"
 #include "game/cards/collection/CollectionWidgets.h"
 #include "game/cards/collection/PlayerPrefab.h"
 #include "game/cards/matches/controller/GameController.h"
@@ -10,6 +11,7 @@
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/windows/MenuToast.h"
 #include "game/cards/windows/lists/KxScrollSnapBehaviour.h"
+#include "game/shared/core/audio/AudioManager.h"
 #include "game/shared/core/text/Say.h"
 
 REGISTER(RosterSection)
@@ -107,15 +109,39 @@ void RosterSection::Tapped(const PlayerInfoStatic* card, bool inEventRoster) {
 }
 
 // The list shows the truck in the line-up, and goes back to where the player has chosen it.
-void RosterSection::ShowNewPlace() {
-  constexpr float looks = 1.2f;  // seconds
+void RosterSection::ShowNewPlace(const PlayerInfoStatic* card) {
+  constexpr float looks = 1.8f, windowCloses = 0.25f, listGlides = 0.35f;  // seconds
   const int before = scrollSnap ? scrollSnap->CurrentPage() : 0;
   ScrollToSection("Roster");
+  DriveIn(card, before == 0 ? windowCloses : windowCloses + listGlides);
   if (before == 0) return;
   Run([this, before]() -> Routine {
     co_await Seconds(looks);
     if (scrollSnap && scrollSnap->CurrentPage() == 0) scrollSnap->LerpToPage(before);
   });
+}
+
+void RosterSection::DriveIn(const PlayerInfoStatic* card, float delay) {
+  constexpr float lands = 0.4f, cheers = 0.15f, large = 1.9f;  // seconds, seconds
+  const Ref<RosterCardContainer> place = GetRosterCardContainer(card, 0);
+  PlayerPrefab* tile = place ? place->object->GetInChildren<PlayerPrefab>() : nullptr;
+  if (!tile) return;
+  const Ref<Transform> body = tile->transform;
+  const vec3 size = body->Scale();
+  body->SetScale(vec3(0));
+  Tween::Of(tile->object)
+      .Wait(delay)
+      .Call([] { AudioManager::PlaySFX("Chest_NewCardUnlocked"); })
+      .Append(lands, Ease::OutBack, [body, size](float t) { body->SetScale(size * Lerp(large, 1, t)); });
+  if (!pullText) return;
+  const auto grow = [sum = Ref<Transform>(pullText->transform)](float share) {
+    constexpr float most = 1.35f;
+    sum->SetScale(vec3(Lerp(1, most, share)));
+  };
+  Tween::Of(pullText.Get())
+      .Wait(delay + lands)
+      .Append(cheers, Ease::OutCubic, grow)
+      .Append(cheers, Ease::InCubic, [grow](float t) { grow(1 - t); });
 }
 
 void RosterSection::ScrollToSection(const std::string& playerType) {

@@ -30,7 +30,7 @@ class RosterSection : public Component {
   Ref<Rect> ShowFingerPointOnCards(bool isActive);
   void UpdateTutorialRosterClick();
   void ScrollToSection(const std::string& playerType);
-  void ShowNewPlace();
+  void ShowNewPlace(const PlayerInfoStatic* card);  // it drives in
 
   void OnStart() override;
   MEMBERS(RosterSection, Component, inventoryItemContainer, strikerContainer, scrollSnap, pullText, ScrollToSelection)
@@ -38,5 +38,6 @@ class RosterSection : public Component {
  protected:
   void MakePlaces(bool inEventRoster);
   void ShowPull();
+  void DriveIn(const PlayerInfoStatic* card, float delay);
   void Tapped(const PlayerInfoStatic* card, bool inEventRoster);
 };
