@@ -1,6 +1,7 @@
 #include "game/cards/guides/HighlightOverlay.h"
 
 #include "engine/interface/Control.h"
+#include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/shared/ui/QvModal.h"
 
@@ -91,7 +92,8 @@ Box HighlightOverlay::Hole() const {
 }
 
 void HighlightOverlay::OnLateUpdate() {
-  constexpr float darkFor = 1.4f, lifts = 0.6f, stays = 0.25f;  // seconds, seconds, of the dark
+  constexpr float darkFor = 1.4f, lifts = 0.6f, stays = 0.25f;                          // seconds, seconds, of the dark
+  const bool playWaits = !GameController::GuidesFirstChest() && !QvModal::ModalOpen();  // nothing takes PLAY from him
   if (!canvas || !highlightUnmask) return;
   lit = target.Visible(*canvas);
   ShowPart(screenOverlayGO, lit);
@@ -101,7 +103,7 @@ void HighlightOverlay::OnLateUpdate() {
   }
   litFor += Time::unscaledDelta;
   if (Group* dark = screenOverlayGO ? screenOverlayGO->Get<Group>() : nullptr)
-    dark->alpha = Lerp(1, stays, Clamp01((litFor - darkFor) / lifts));
+    dark->alpha = playWaits ? stays : Lerp(1, stays, Clamp01((litFor - darkFor) / lifts));
   const Box hole = Hole();
   highlightUnmask->SetWorldPosition(vec3((hole.low + hole.high) * 0.5f, 0));
 }

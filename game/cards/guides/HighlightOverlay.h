@@ -31,7 +31,8 @@ class GuideTarget {
 namespace StandardUI {
 
 // The dark with a lit hole in it. It lets every tap through: what must be out of reach is locked by its owner, so that
-// nobody is shut out by a guide. Soon it lifts, and the rest of the page can be seen again.
+// nobody is shut out by a guide. Soon it lifts, and the rest of the page can be seen again; who knows his way has only
+// a shade of it on the menu's pages.
 class HighlightOverlay : public Component {
  public:
   Ref<Canvas> canvas;
