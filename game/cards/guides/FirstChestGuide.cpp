@@ -100,6 +100,10 @@ Routine GameController::CheckForTutorial(int waitFrames) {
   if (!due || !menu) {
     Fader::Release();
     ResumeFirstUpgrade();
+  } else if (*due == MatchType::Tutorial2 && MenuTutorialController::Instance()->ForceGame()) {
+    Fader::Release();  // he has come back: the match begins when he taps PLAY, not while he looks elsewhere
+    matchType = MatchType::Tutorial;
+    SetChestFTUECurrentState(ChestFTUEState::HomeClicked);
   } else if (*due == MatchType::CoopTutorial) {
     menu->StartMatchmaking(*due, -1);
   } else {
