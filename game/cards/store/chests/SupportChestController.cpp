@@ -103,23 +103,8 @@ bool SupportChestController::ShowWindow() {
     last->redeemed = true;
     return losses >= consecutiveLossesRequired;
   }
-  if (!last->shownTipsWindow) Run(ShowTips());
+  if (PopupManager* popups = PopupManager::IfAvailable(); popups && !last->shownTipsWindow) popups->Tips();
   return false;
-}
-
-// Advice is most useful right after a defeat, but would be lost among the other windows of the menu. So it waits until
-// none of them has been open for a moment.
-Routine SupportChestController::ShowTips() {
-  constexpr float alone = 1;  // seconds
-  float quiet = 0;
-  while (quiet < alone) {
-    co_await NextFrame{};
-    const bool busy = QvModal::ModalOpen() || MenuTutorialController::VisualTutorialRunning() ||
-                      GameController::GuidesFirstChest() || !StandardUIController::MainMenuActive();
-    quiet = busy ? 0 : quiet + Time::unscaledDelta;
-  }
-  SupportChestHelper* last = SupportChestHelper::IfAvailable();
-  if (last && !last->shownTipsWindow && PopupManager::Available()) PopupManager::Instance()->Tips();
 }
 
 std::shared_ptr<CurrentSale> SupportChestController::DetermineCurrentSale() const {

@@ -63,7 +63,6 @@ class SupportChestController : public StrictSingleton<SupportChestController> {
   std::vector<GenericPopupMessage> SupportChestMessages() const;
   void OnMainTab(StandardMenuPage newPage);
   void OnItemPurchased(const IAPItem& item, int, const std::string&, const std::string&, const services::Product&);
-  Routine ShowTips();
   void ShowRewardedAd();
   static void OnRewardSuccess(ChestInfo* chest);
 
