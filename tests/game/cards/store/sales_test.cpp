@@ -66,7 +66,7 @@ struct Sales : CardFixture {
 TEST_F(Sales, GreetThePlayerOnceAndWaitInTheShopForADay) {
   Visit();
   EXPECT_EQ(Name(sales->OfferSale()), "none") << "too few trophies";
-  SetTrophies(60);
+  SetTrophies(90);
   Visit();
   const Sale welcome = sales->OfferSale();
   ASSERT_EQ(Name(welcome), "Welcome Table");
@@ -95,7 +95,7 @@ TEST_F(Sales, GreetThePlayerOnceAndWaitInTheShopForADay) {
 }
 
 TEST_F(Sales, HoldWhatIsSoldNow) {
-  SetTrophies(60);
+  SetTrophies(90);
   Visit();
   Accept(sales->OfferSale());
   std::vector<IAPItem>& products = Purchaser::instance->iapItems;
@@ -110,7 +110,7 @@ TEST_F(Sales, HoldWhatIsSoldNow) {
 }
 
 TEST_F(Sales, ShowNoProductTwice) {
-  SetTrophies(60);
+  SetTrophies(90);
   UserData::Instance->SetArena(1);
   Visit();
   ASSERT_EQ(Name(sales->GetCurrentSale()), "Welcome Table");
@@ -123,7 +123,7 @@ TEST_F(Sales, ShowNoProductTwice) {
 }
 
 TEST_F(Sales, AreNotOfferedWhenHeHasBoughtThemInTheShop) {
-  SetTrophies(60);
+  SetTrophies(90);
   Visit();
   Bought("rovanta.feast.welcome");
   EXPECT_EQ(Name(sales->OfferSale()), "none");
@@ -154,7 +154,7 @@ TEST_F(Sales, OfAGroupComeOnePartAfterTheOther) {
 }
 
 TEST_F(Sales, ADamagedFileMeansNoSales) {
-  SetTrophies(60);
+  SetTrophies(90);
   UserData::Instance->SetArena(1);
   Visit();
   Accept(sales->OfferSale());
