@@ -1,6 +1,5 @@
 #include "game/cards/store/chests/SupportChestController.h"
 
-#include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/PopupManager.h"
 #include "game/cards/menus/StandardUIController.h"
