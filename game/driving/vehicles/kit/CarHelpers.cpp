@@ -77,7 +77,7 @@ void VKX_CarControllerV3::Bite() {
   constexpr float slowest = 50;                // km/h
   constexpr float costs = 4;                   // m/s²
   const bool holds = canControl && !externalController && !drifts && direction == 1 && speed > slowest &&
-                     std::abs(steerInput) > 0.95f && steerInput * rigid->AngularVelocity().y > 0;
+                     std::abs(steerInput) > 0.99f && steerInput * rigid->AngularVelocity().y > 0;
   bendHeld = holds ? bendHeld + Time::fixedStep : 0;
   const float share = Clamp01((bendHeld - lane) / grows);
   bite = 1 + share;

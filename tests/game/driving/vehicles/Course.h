@@ -48,7 +48,7 @@ struct Course {
     Until(100, true);
     float average = 0;
     for (int i = 0; i < steps; ++i) {
-      car->steerInput = std::min(float(i) * Time::fixedStep, 0.95f);  // he takes a second to turn them
+      car->steerInput = std::min(float(i) * Time::fixedStep, 0.99f);  // he takes a second to turn them
       car->gasInput = Clamp01(0.4f + 0.3f * (100 - car->speed));
       app.Step();
       if (i >= steps - measured)
