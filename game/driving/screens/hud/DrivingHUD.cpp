@@ -270,6 +270,7 @@ void DrivingHUD::OnMissionStart() {
   ShowLaps();
   ShowObjective();
   ShowPart(rewindButton, false);
+  ShowPart(bossCard, false);
   if (RaceMusic* music = Get<RaceMusic>()) music->Begin();
 }
 

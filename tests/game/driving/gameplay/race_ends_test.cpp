@@ -2,11 +2,13 @@
 #include "engine/base/Format.h"
 #include "engine/physics/Collider.h"
 #include "engine/platform/Input.h"
+#include "engine/platform/Screen.h"
 #include "engine/sound/SoundSource.h"
 #include "game/driving/gameplay/LevelManager.h"
 #include "game/driving/gameplay/PaceDriver.h"
 #include "game/driving/gameplay/TrackData.h"
 #include "game/driving/missions/rivals/PitySystem.h"
+#include "game/driving/screens/BossCard.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/GenericInfoManager.h"
 #include "game/driving/screens/hud/CarAndroidBBHandler.h"
@@ -357,6 +359,24 @@ TEST_F(RaceEnds, BeginWithTheMap) {
         Leave();
       }
   }
+}
+
+TEST_F(RaceEnds, ABossIsIntroducedInHisOwnRaceAlone) {
+  Screen::ShowDevice("phone", ScreenOrientation::Portrait);
+  Begin(Stage(MissionMarkerType::Boss));
+  canvas->IntroduceBoss(*game->currentMissionData);
+  app.Run(1);
+  const DrivingHUD& hud = *canvas->DrivingHUD();
+  const SceneObject& card = *hud.bossCard->object;
+  EXPECT_TRUE(card.Active());
+  const auto height = [](const SceneObject& part, float share) {
+    const Rect& rect = *Rect::Of(&part);
+    return rect.ToWorld(vec3(0, rect.Low().y + share * rect.Extent().y, 0)).y;
+  };
+  EXPECT_GT(height(card, 0), height(*hud.gasImage, 1)) << "it lies over the pedals";
+  Leave();  // while the camera still looks at him
+  Begin(Stage(MissionMarkerType::Story));
+  EXPECT_FALSE(card.Active());
 }
 
 // A quest may ask for the event of the day before the player has the stars that make its marker appear.
