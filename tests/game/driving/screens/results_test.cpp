@@ -12,10 +12,10 @@
 namespace {
 
 std::vector<SharedMission> OneOfEachType() {
-  std::map<MissionType, SharedMission> found;
+  std::map<std::pair<MissionType, bool>, SharedMission> found;
   for (const ZoneMissions& zone : FillCatalogue().missionData)
     for (const auto& [marker, group] : zone)
-      for (const SharedMission& mission : group.missions) found.try_emplace(mission->mType, mission);
+      for (const SharedMission& mission : group.missions) found.try_emplace({mission->mType, IsBoss(marker)}, mission);
   std::vector<SharedMission> missions;
   for (const auto& [type, mission] : found) missions.push_back(mission);
   return missions;
@@ -45,7 +45,7 @@ TEST_F(PlayerFixture, AResultCanBeRead) {
     Rect::Of(shown)->SetStretch(true);
     shown->SetActive(true);
     PopupMissionEnd& popup = *shown->Get<PopupMissionEnd>();
-    app.Run(0.5f, 0.1f);  // it opens
+    app.Run(2.6f, 0.1f);  // it opens
     for (const SharedMission& mission : missions) {
       const MissionEnd end{.mission = mission,
                            .reason = reason,
@@ -62,7 +62,7 @@ TEST_F(PlayerFixture, AResultCanBeRead) {
                   mission->mType == MissionType::Race || mission->mType == MissionType::FreeRoam)
             << "a place is for those who have raced, also online during a free ride";
       }
-      app.Step();
+      IsBoss(mission->markerType) ? app.Run(1.2f, 0.1f) : app.Step();  // he takes his time
       Canvas::DrawAll();
       Quads::Clear();
       for (const std::string& fault : ScreenFaults())
