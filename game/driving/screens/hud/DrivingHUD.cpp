@@ -186,9 +186,9 @@ void DrivingHUD::ShowClock(float gameTime) {
   timeText->colour = whole < urgentBelow ? urgentColour : quiet;
   if (!timer) return;
   // Small and pale as long as there is plenty of time; it beats in the last seconds.
-  constexpr float calm = 0.7f, calmAlpha = 0.6f, urgent = 1.2f, beat = 0.2f;
-  const float swing = std::max(gameTime, 0.f) - float(whole);
-  const float size = whole < urgentBelow ? urgent + beat * swing * swing : whole < soonBelow ? 1 : calm;
+  constexpr float calm = 0.7f, calmAlpha = 0.6f, beat = 0.17f;  // it must not reach objective and pause button
+  const float swing = whole < urgentBelow ? std::max(gameTime, 0.f) - float(whole) : 0;
+  const float size = (whole < soonBelow ? 1 : calm) + beat * swing * swing;
   timer->transform->SetScale({size, size, 1});
   if (Group* group = timer->Get<Group>()) group->alpha = whole < soonBelow ? 1 : calmAlpha;
 }
