@@ -73,16 +73,18 @@ bool IsWonToday(const MissionData& mission) {
 // A live race is offered beside free roaming, which keeps its own button.
 bool OffersLiveRace(const MissionData& mission) { return mission.isLiveRace && Remote().OnlineDisabled < 1; }
 
-// What keeps him from this mission: a car of that tier, or "2/3" stars or gas. Empty when he may start.
+// What keeps him from this mission: a car of that tier, or "2/3" stars, gas or tries. Empty when he may start.
 std::string WhatIsMissing(const MissionData& mission) {
-  const PlayerInfo& player = *PlayerInfo::Instance();
-  const int tier = LookupOr(mission.requires_, UpgradeType::Tier, -1), has = player.GetCurrentCarLevel(),
-            stars = LookupOr(mission.requires_, UpgradeType::Upgrade, 0);
-  if (tier >= 0 && player.GetCurrentCarTier() != tier) return Format("<sprite=garage> {0}", tier + 1);
-  if (has < stars) return Format("<sprite=star> {0}/{1}", has, stars);
-  const auto [kind, price] = mission.cost;
-  if (kind != ResourceType::Gas || player.HasResource(mission.cost)) return "";
-  return Format("<sprite=gas> {0}/{1}", player.Energy(), price);
+  PlayerInfo& player = *PlayerInfo::Instance();
+  const Reason reason = player.GetMissionPlayableInfo(mission);
+  if (reason == Reason::CarTierNotMatched)
+    return Format("<sprite=garage> {0}", LookupOr(mission.requires_, UpgradeType::Tier, 0) + 1);
+  if (IsOneOf(reason, {Reason::UpgradeRequired, Reason::TutorialPickOtherMission}))
+    return Format("<sprite=star> {0}/{1}", player.GetCurrentCarLevel(),
+                  LookupOr(mission.requires_, UpgradeType::Upgrade, 0));
+  if (reason == Reason::NotEnoughGas) return Format("<sprite=gas> {0}/{1}", player.Energy(), mission.cost.value);
+  if (reason != Reason::NotEnoughEventAttempts) return "";
+  return Format("<sprite=attempt> {0}/{1}", player.EventAttempts(), mission.cost.value);
 }
 
 void GoToUpgrade() { GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE, GameStateData::ToUpgrades()); }

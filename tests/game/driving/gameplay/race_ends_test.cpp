@@ -390,6 +390,33 @@ TEST_F(RaceEnds, AHiddenMarkerCannotBePlayed) {
   EXPECT_NE(map.currentMission->markerType, MissionMarkerType::Event);
 }
 
+TEST_F(RaceEnds, WhoCannotBeginReadsWhatHeLacks) {
+  using enum MissionMarkerType;
+  game = GameplayManager::Instance();
+  const Button& accept = *canvas->missionScreenUI->missionInfoPanel->acceptButton;
+  const struct {
+    MissionMarkerType kind;
+    int stars, gas;
+    bool tried;
+    const char* lacks;
+  } cases[] = {{Boss, 0, 10, false, "<sprite=star> 0/3"},
+               {Story, 0, 0, false, "<sprite=gas> 0/1"},
+               {Story, 0, 1, false, ""},
+               {Event, 3, 0, false, ""},
+               {Event, 3, 0, true, "<sprite=attempt> 0/1"}};
+  for (const auto& c : cases) {
+    while (player->GetCarLevel(0) < c.stars) player->UpgradeCarPart(0, player->CheapestPartName(0), true);
+    player->SetEnergy(c.gas);
+    if (c.tried)
+      player->PlayMission(canvas->missionScreenUI->currentMission, MissionPlayableReason::FreePlayable, false, false);
+    game->ChangeState(GameState::IN_MISSION_SCREEN);
+    canvas->missionScreenUI->SelectMission(c.kind);
+    for (int i = 0; i < 200 && !accept.interactable; ++i) app.Step();
+    EXPECT_EQ(accept.aside, c.lacks);
+    EXPECT_EQ(accept.look, *c.lacks ? "normal" : "next") << c.lacks;
+  }
+}
+
 // Of two cars less than ten metres apart, the player cannot see either which one is ahead: both places are right.
 TEST_F(RaceEnds, ThePlaceShownIsThatOnTheRoad) {
   constexpr float level = 10;                      // metres
