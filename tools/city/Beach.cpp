@@ -116,10 +116,11 @@ void Beach::Kerb(float x0, float x1, float z0, float z1, Luck& luck) {
 void Beach::Promenade(float x0, float x1, float z0, float z1) {
   const float ground = layout.plan.ground, y = ground + layout.plan.kerb - 0.01f;
   const int pieces = std::max(1, int(std::round((x1 - x0) / 11.5f)));
-  const vec2 atKerb(0), atSand(PlanLayout::promenade, 0);  // uv of paving: metres from the kerb
   for (int i = 0; i < pieces; ++i) {
     const float a = Lerp(x0, x1, float(i) / float(pieces)), b = Lerp(x0, x1, float(i + 1) / float(pieces));
     const vec3 middle((a + b) / 2, y, z0);
+    const float raced = layout.IsRaced({middle.x, z0});
+    const vec2 atKerb(0, raced), atSand(PlanLayout::promenade, raced);  // uv of paving
     for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
       MeshBuilder& paving = mesh.At(middle, Surface::Pave, detail);
       paving.colour = HexColour(0xcdb69d);

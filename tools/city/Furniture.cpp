@@ -92,12 +92,12 @@ void Furniture::Post(const std::string& stem, vec3 foot, float halfWidth, float 
   solids.Box(stem, "Default", foot - vec3(halfWidth, 0, halfWidth), foot + vec3(halfWidth, height, halfWidth));
 }
 
-void Furniture::Pavement(vec3 from, vec3 to, vec3 outwards, float wide, float kerb, uint32_t colour) {
+void Furniture::Pavement(vec3 from, vec3 to, vec3 outwards, float wide, float kerb, uint32_t colour, bool raced) {
   const vec3 far = to + outwards * wide, near = from + outwards * wide, middle = (from + far) * 0.5f, drop = up * kerb;
   for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
     MeshBuilder& paving = mesh.At(middle, Surface::Pave, detail);
     paving.colour = HexColour(colour);
-    paving.Quad(from, to, far, near, up, {0, 0}, {0, 0}, {wide, 0}, {wide, 0});
+    paving.Quad(from, to, far, near, up, {0, raced}, {0, raced}, {wide, raced}, {wide, raced});
   }
   MeshBuilder& edge = mesh.At(middle, Surface::Prop);
   edge.colour = HexColour(0xb9b4aa);

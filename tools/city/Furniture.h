@@ -22,7 +22,8 @@ class Furniture {
   Furniture(CityMesh& mesh, const SignAtlas& signs, Solids& solids) : mesh(mesh), signs(signs), solids(solids) {}
 
   // Between a street and its edge, from one place on the kerb to another and so wide. `kerb` is its height.
-  void Pavement(engine::vec3 from, engine::vec3 to, engine::vec3 outwards, float wide, float kerb, uint32_t colour);
+  void Pavement(engine::vec3 from, engine::vec3 to, engine::vec3 outwards, float wide, float kerb, uint32_t colour,
+                bool raced);
   void Palm(engine::vec3 place, float height, Luck& luck);
   void Tree(engine::vec3 place, float height, Luck& luck);
   void StreetLamp(engine::vec3 place, engine::vec3 overStreet, float height);

@@ -58,7 +58,7 @@ void Harbour::Quay(vec2 from, vec2 to, vec2 out) {
     const vec2 a = glm::mix(from, to, float(i) / float(pieces)), b = glm::mix(from, to, float(i + 1) / float(pieces));
     const vec3 p(a.x, y, a.y), q(b.x, y, b.y), r = q + outwards * wide, s = p + outwards * wide,
                                                along = glm::normalize(q - p), below(0, y - seaBed, 0);
-    furniture.Pavement(p, q, outwards, wide, layout.plan.kerb, 0xa9a196);
+    furniture.Pavement(p, q, outwards, wide, layout.plan.kerb, 0xa9a196, layout.IsRaced((a + b) / 2.f));
     for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
       MeshBuilder& wall = mesh.At((p + r) * 0.5f, Surface::Solid, detail);
       wall.colour = HexColour(0x8d887e);

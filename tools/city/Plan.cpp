@@ -309,8 +309,8 @@ float PlanLayout::RoadHalfWidth(vec2 p, bool crossings) const {
 bool PlanLayout::IsRaced(vec2 kerb) const {
   constexpr float widest = 12, straight = 3;  // metres from the middle of a street; aside from crossing to crossing
   for (const TrackPlan& track : plan.tracks)
-    for (size_t i = 1; track.mode == "Racing" && i < track.path.size(); ++i) {
-      const vec2 from = track.path[i - 1], way = track.path[i] - from;
+    for (size_t i = track.laps > 1 ? 0 : 1; track.mode == "Racing" && i < track.path.size(); ++i) {
+      const vec2 from = i ? track.path[i - 1] : track.path.back(), way = track.path[i] - from;
       if (std::min(std::abs(way.x), std::abs(way.y)) > straight) continue;  // along a curved street
       const float share = Clamp01(glm::dot(kerb - from, way) / glm::dot(way, way));
       if (glm::distance(kerb, from + way * share) < widest) return true;
