@@ -260,7 +260,10 @@ void VKX_PhotonNetwork::OnFixedUpdate() {
   isMine = *carController->isMine;
   carController->externalController = !isMine;
   const LiveRaceStatus status = carController->liveRaceStatus;
-  if (status != LiveRaceStatus::Matched && status != LiveRaceStatus::InRace) carController->canControl = isMine;
+  const GameplayManager* game = GameplayManager::IfAvailable();
+  const bool held = game && (game->countdownStarted || game->gameState == GameState::GAME_LOADING);
+  if (status != LiveRaceStatus::Matched && status != LiveRaceStatus::InRace)
+    carController->canControl = isMine && !held;
   bool heard = true;
   if (isMine && _initialized) {
     lastKnownPlayerPos = transform->WorldPosition();
