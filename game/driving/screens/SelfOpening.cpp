@@ -102,6 +102,7 @@ bool SelfOpening::InScriptsWay() { return (App::steady || PlayScript::playing) &
 void SelfOpening::OnUpdate() {
   if (GameplayManager::Available() && GameplayManager::Instance()->gameState != GameState::IN_GARAGE)
     offered = guided = false;
+  if (GameplayManager::IsIn(GameState::IN_PLAYING)) greeted = false;
   const bool onlyNews = InScriptsWay();
   if (std::ranges::none_of(waiting, [&](const auto& entry) { return !onlyNews || IsNews(entry.first); })) return;
   constexpr float pause = 0.6f;  // seconds without a window before the next one opens
@@ -116,11 +117,12 @@ void SelfOpening::OnUpdate() {
     if (onlyNews) return false;
     if (entry.first == CrateGuide) return true;
     const bool useful = entry.first == Messages || Purchaser::IsInitialized();  // offline nothing can be bought
-    return useful && !offered && (entry.first != OfferShop || !guided);
+    return useful && !offered && !greeted && (entry.first != OfferShop || !guided);
   });
   if (next == waiting.end()) return;
   const auto [kind, open] = *next;
   waiting.erase(next);
+  greeted |= kind == NewZone;
   open();
   if (Free() || IsNews(kind)) return;  // it has opened nothing, or no offer
   bool& met = kind == CrateGuide ? guided : offered;

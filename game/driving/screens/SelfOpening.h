@@ -32,4 +32,5 @@ class SelfOpening : public Singleton<SelfOpening> {
   float calm = 0;  // seconds for which nothing has stood above the garage
   // One offer is enough for a visit, and the shop does not open by itself after a guide.
   bool offered = false, guided = false;
+  bool greeted = false;  // to a new zone: nothing is offered until he has driven there
 };

@@ -164,7 +164,8 @@ bool UpgradeButton::UpgradePartNormalFlow() {
   player.UpgradeCarPart(carId, UpgradePartName, false);
   const CarSaveData& owned = *player.FindOwnedCar(carId);
   const bool ofEngine = UpgradePartName == "Engine" || UpgradePartName == "Turbo";
-  countsLater = ofEngine && CarNumbers(car, &owned).EngineTorque == pulled ? StarsUntilEnginePulls(owned) : 0;
+  pullsHarder = CarNumbers(car, &owned).EngineTorque > pulled;
+  countsLater = ofEngine && !pullsHarder ? StarsUntilEnginePulls(owned) : 0;
   SelectedCar()->Refresh();
   ShowUpgradeAnimation = true;
   if (shop.carInfoPanel) shop.carInfoPanel->RefreshCarData();
@@ -183,7 +184,10 @@ void UpgradeButton::ToastSuccess() const {
   const int allStars = CarDataManager::Catalogue()->MaxLevel();
   const std::string success = SayTagged("txtUpgradeSuccessful", "Upgrade Successful! {0} {1}/{2}",
                                         "<sprite=\"Currency_UI\" index=1>", SelectedCar()->CurrentLevel(), allStars);
-  ToastPart(ShownName(), countsLater ? success + "\n" + EnginePullsAfter(countsLater) : success);
+  const std::string effect = countsLater   ? EnginePullsAfter(countsLater)
+                             : pullsHarder ? Say("Your engine pulls harder now!")
+                                           : "";
+  ToastPart(ShownName(), effect.empty() ? success : success + "\n" + effect);
 }
 
 void UpgradeButton::LeadOnFromFirstStar() {

@@ -47,6 +47,7 @@ class UpgradeButton : public Component {
   void OnGarageViewTypeChanged(GarageCarViewState::GarageViewType oldType, GarageCarViewState::GarageViewType newType,
                                int displaySlot);
   bool ShowUpgradeAnimation = false;
+  bool pullsHarder = false;   // the engine, since the last star
   int countsLater = 0;        // the last star changed nothing yet: with so many more the engine pulls harder
   bool chosenByKeys = false;  // then it stays chosen for its next star
 };

@@ -164,10 +164,8 @@ void CarInfoPanel::ShowNextStar() {
     if (!row || shown.stat != bought->second) continue;
     const float value = then.*shown.stat, more = value - now.*shown.stat;
     if (more <= 0) continue;  // a star that only counts together with the next one
-    // What a star adds is shown in the catalogue's unit, though the speed beside it is in mph.
-    const bool speed = shown.stat == &CarStat::MaxSpeed;
     row->Preview(value, shown.full,
-                 speed ? Format("+{0:N1}<size=18> km/h</size>", more) : Format("+{0:N2}", more * shown.factor));
+                 "+" + NumberText(more * shown.factor, fmt::format("N{}", shown.decimals)) + shown.unit);
   }
 }
 

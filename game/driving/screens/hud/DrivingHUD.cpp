@@ -136,6 +136,7 @@ void DrivingHUD::OnHit(VKX_CarControllerV3* car, const Collision& hit) {
     const bool drives = car && car->canControl && GameplayManager::Instance()->gameState == GameState::IN_PLAYING;
     if (!drives || car->speed > kept * before || Time::now < nextRewindOffer) co_return;
     nextRewindOffer = Time::now + rest;
+    crashed = true;
     CanvasManager::Instance()->ShowRewindButton();
   });
 }
@@ -259,7 +260,7 @@ void DrivingHUD::OnMissionStart() {
   const SharedMission mission = GameplayManager::Instance()->currentMissionData;
   if (!mission) return;
   clockRuns = !mission->IsMultiplayer || mission->mType == MissionType::PickUp;
-  pastStart = leaptEnough = false;
+  pastStart = leaptEnough = crashed = false;
   leaptTo = -1;
   ShowPart(pickUpMissionPanel, mission->mType == MissionType::PickUp);
   ShowPart(freeRoamMissionPanel, false);

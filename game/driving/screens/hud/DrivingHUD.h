@@ -52,6 +52,8 @@ class DrivingHUD : public Component {
   Ref<PauseMenu> pauseMenu;
   Ref<LiveEventsScreen> liveEventsScreen;
 
+  bool crashed = false;  // in this mission, so hard that a rewind was offered
+
   void OnMissionStart();
   void OnMissionEnd();
   void IntroduceBoss(const MissionData& mission);

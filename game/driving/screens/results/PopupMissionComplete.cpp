@@ -121,7 +121,7 @@ void PopupMissionComplete::OnMissionCompleteAnimationDone() {
   if (!end.asksToRate) return;
   Run([this]() -> Routine {
     co_await Until([this] { return !rewardsPanel || !rewardsPanel->Counts(); });
-    co_await RealSeconds(1);  // he reads what he got
+    co_await RealSeconds(4);  // the win has its moment
     PlayerInfo::Instance()->Rating();
   });
 }

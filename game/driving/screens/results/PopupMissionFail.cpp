@@ -2,6 +2,8 @@
 #include "game/driving/missions/track/RacingTrack.h"
 #include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/PlayerInfo.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/hud/DrivingHUD.h"
 #include "game/driving/screens/map/EntryPanel.h"
 #include "game/driving/screens/map/MissionSpot.h"
 #include "game/driving/screens/results/PopupMissionEnd.h"
@@ -79,6 +81,8 @@ void PopupMissionFail::ShowCarAdvice() {
                                 : Say("Brake before the bend, and accelerate out of it.");
   if (owned && !full)
     advice = LocalizationManager::Translate("txtFailTip", "A better car makes it easier. Upgrade yours in the garage.");
+  const DrivingHUD* hud = CanvasManager::Instance()->DrivingHUD();
+  if (!straight && hud && hud->crashed) advice = Say("The crash cost you time. Brake before the bend.");
   const PositionRewardConfig places = PositionRewardConfig::FromMissionData(*end.mission);
   std::string verdict;
   if (WasClose())

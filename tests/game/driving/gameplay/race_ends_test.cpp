@@ -79,11 +79,13 @@ TEST_F(RaceEnds, ByPlaceWayAndTime) {
     const char* place;  // as it is written; empty: none
     int coins;
     const char* why;  // he got less, or nothing
+    bool crashed = false;
   } cases[] = {
       {"first", MissionMarkerType::Story, 0, false, false, "1st", 1700, ""},
       {"second", MissionMarkerType::Story, 1, false, false, "2nd", 1275, "2nd place: 75 % of 1,700"},
       {"third", MissionMarkerType::Story, 2, false, false, "3rd", 850, "3rd place: 50 % of 1,700"},
       {"all rivals before", MissionMarkerType::Story, 3, false, false, "4th", 0, "FAILED. A better car makes it"},
+      {"after a crash", MissionMarkerType::Story, 3, false, false, "4th", 0, "FAILED. The crash cost you time.", true},
       {"second behind a boss", MissionMarkerType::Boss, 1, false, false, "2nd", 0, "FAILED. Only first place counts."},
       {"a street skipped", MissionMarkerType::Story, 0, true, false, "", 0, "OFF ROUTE. You left the route."},
       {"time over", MissionMarkerType::Story, 0, false, true, "", 0, "FAILED. A better car makes it"},
@@ -95,6 +97,7 @@ TEST_F(RaceEnds, ByPlaceWayAndTime) {
     const int before = player->Coin();
     Begin(Stage(c.kind));
     ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
+    canvas->DrivingHUD()->crashed = c.crashed;
     for (int i = 0; i < c.rivalsBefore; ++i) CrossAtOnce(Rival(size_t(i)));
     if (!c.skipped) PassWaypoints();
     // A player who has passed no waypoint is behind rivals who have passed one.
