@@ -1,22 +1,17 @@
 #include "game/driving/gameplay/FaceCamera.h"
 
+#include "engine/draw/Camera.h"
 #include "engine/interface/Widget.h"
 #include "game/driving/gameplay/CarManager.h"
 
 REGISTER(FaceCamera)
 
-void FaceCamera::FindCamera() {
-  const CarManager* cars = CarManager::IfAvailable();
-  if (cars && cars->carCam) cam = cars->carCam->transform;
-}
-
 void FaceCamera::OnLateUpdate() {
-  if (!seen) return;
-  if (!cam) FindCamera();
-  if (!cam) return;
-  transform->SetWorldRotation(LookRotation(cam->Forward()));
+  const Camera* eye = seen ? Camera::Main() : nullptr;
+  if (!eye) return;
+  transform->SetWorldRotation(LookRotation(eye->transform->Forward()));
   constexpr float gone = 5, whole = 8;  // metres; over a car close behind the player it would fill the screen
-  const float away = glm::distance(cam->WorldPosition(), transform->WorldPosition());
+  const float away = glm::distance(eye->transform->WorldPosition(), transform->WorldPosition());
   const CarManager* cars = CarManager::IfAvailable();
   const bool flight = cars && cars->carCam && !cars->carCam->isRendering;  // it would see the name from behind
   if (Group* group = Get<Group>()) group->alpha = flight ? 0 : Clamp01((away - gone) / (whole - gone));

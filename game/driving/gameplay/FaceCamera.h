@@ -5,13 +5,10 @@
 // away as the camera comes close.
 class FaceCamera : public Component {
  public:
-  void OnCreate() override { FindCamera(); }
   void OnLateUpdate() override;
   void OnSeen(bool nowSeen) override { seen = nowSeen; }
   MEMBERS(FaceCamera, Component)
 
  private:
-  void FindCamera();
-  Ref<Transform> cam;
   bool seen = true;  // what nobody sees need not turn
 };

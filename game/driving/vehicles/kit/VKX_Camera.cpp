@@ -354,7 +354,8 @@ void VKX_Camera::FeelPace() {
 
   collisionPos = Lerp(collisionPos, vec3(0), Clamp01(5 * Time::unscaledDelta));
   collisionRot = glm::slerp(collisionRot, quat(1, 0, 0, 0), Clamp01(5 * dt));
-  const vec3 place(shift + offWalls, -sinks - lower * rush, closer * rush - behind);
+  constexpr float nearest = 1.6f;  // metres: nearer, the speed would hide the car
+  const vec3 place(shift + offWalls, -sinks - lower * rush, std::min(closer * rush - behind, nearest));
   Transform& held = *pivot->transform;
   held.SetPosition(Lerp(held.Position(), collisionPos + place, Clamp01(10 * dt)));
   held.SetRotation(glm::slerp(held.Rotation(), intoBend * collisionRot, Clamp01(10 * dt)));
