@@ -90,10 +90,22 @@ void VKX_CarControllerV3::OnCollisionEnter(Collision& collision) {
   if (useHealth && racing && !externalController) health -= leastHarm + moreWhenHard * Clamp01(cosine * length / hard);
 }
 
+// Who steers into a wall loses speed along it.
+void VKX_CarControllerV3::Scrape(const Collision& collision) {
+  constexpr float costs = 7, slowest = 14;  // m/s², m/s
+  constexpr float upright = 0.3f;           // of the normal
+  const vec3 velocity = rigid->Velocity();
+  const float pace = glm::length(velocity);
+  if (!collision.count || std::abs(collision.contacts[0].normal.y) > upright || pace < slowest) return;
+  rigid->SetVelocity(velocity * (1 - costs * Time::fixedStep / pace));
+}
+
 // Under nitro the player shoves a rival out of his way: behind him the flames would burn for nothing.
 void VKX_CarControllerV3::OnCollisionStay(Collision& collision) {
-  if (externalController || !NitroBurns()) return;
+  if (externalController) return;
   RigidBody* body = collision.other->Body();
+  if (!body) Scrape(collision);
+  if (!NitroBurns()) return;
   const VKX_CarControllerV3* rival = body ? body->Get<VKX_CarControllerV3>() : nullptr;
   const bool ofComputer = rival && rival->externalController && !rival->isMine.has_value();
   if (!ofComputer) return;

@@ -251,6 +251,7 @@ class VKX_CarControllerV3 : public Component {
   void Sparkle(const Contact& contact);
   void DeformMesh(const Collision& collision, vec3 impact, float cosine);
   void GlanceOff(const Collision& collision);
+  void Scrape(const Collision& collision);
   void SlidePast();
   void PassNothing();
   void SlideAlong(vec3 wall);

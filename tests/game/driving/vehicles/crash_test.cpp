@@ -186,3 +186,15 @@ TEST(Crash, BetweenAHydrantAndAWallTheCarDrivesOn) {
       EXPECT_GT(course.car->transform->Forward().z, 0.95f) << "along the wall";
     }
 }
+
+TEST(Crash, WhoSteersAlongAWallLosesSpeed) {
+  Course course(0);
+  PlaceBox("Wall", {2.2f, 3, 100}, {2, 6, 240});
+  course.car->gasInput = 1;
+  course.car->rigid->SetVelocity({0, 0, 24});
+  course.car->steerInput = 0.3f;
+  course.app.Run(2);
+  EXPECT_LT(glm::length(course.car->rigid->Velocity()), 22);
+  course.app.Run(4);
+  EXPECT_GT(glm::length(course.car->rigid->Velocity()), 10) << "it never sticks";
+}
