@@ -16,8 +16,7 @@ constexpr const char* functionsService = "functions";
 
 std::string Now() { return std::to_string(int64_t(engine::DateTime::UtcNow().UnixSeconds() * 1000)); }
 
-// What this machine answers in place of the maker's servers, while the settings say so. A new path that the
-// game calls has to be added, or it is not found.
+// What this machine answers in place of the maker's servers, while the settings say so.
 WebRequest::Answer Local(const std::string& path, const std::string& sent) {
   static LineFile messages("messages.log");
   WebRequest::Answer answer;

@@ -479,7 +479,6 @@ std::string MatchScreen::WhatTheStreetWants() const {
 
 void MatchScreen::ShowHint() {
   static_assert(StreetMatch::maxApplause == 1, "txtTipApplause says that luck never beats a better truck");
-  static_assert(StreetMatch::size == 5, "txtTipStreets says in every language what the last street is worth");
   const GameController& game = *GameController::Instance;
   const bool first = game.matchType == MatchType::Tutorial;
   const bool together = match->GetKind() == StreetMatch::Kind::Together;
@@ -502,8 +501,8 @@ void MatchScreen::ShowHint() {
   else if (!together && match->Present().walkedOn > 0)
     Write(hint, SayTagged("txtMatchWalkedOn", "Tie! The guests have walked on to here. Send a truck!"));
   else if (match->Now() <= 2 && (game.matchType == MatchType::Tutorial2 || first))
-    Write(hint, LocalizationManager::Translate("txtTipStreets",
-                                               "The last street has five guests. Which truck will you save for it?"));
+    Write(hint, LocalizationManager::Translate(
+                    "txtTipStreets", "The last street draws the most guests. Which truck will you save for it?"));
   else if (together)
     Write(hint, WhatTheStreetWants());
   else
