@@ -83,33 +83,40 @@ void GuidedMission::UpdateText(const std::string& text, bool isActive) {
   ShowHeldText(isActive);
 }
 
-// On the map and in the garage a panel takes one side. On an upright screen the small map of the race lies above.
+// On the map and in the garage a panel takes one side. On the road the guide stands beside it, below the player's
+// place, or below the small map of an upright screen.
 static void KeepClearOfPanels(SceneObject& guide) {
   // The guide's own place and width are also in tutorial/first_steps.json, where a change has no effect. The panels are
   // "Car" of ui/car_info and "Mission" of ui/mission_map, with their margins.
   constexpr float usualWidth = 920, margin = 48, carPanel = 468, missionPanel = 544;  // canvas units
-  constexpr float usualTop = -216, belowSmallMap = -330, aboveCar = -112;
+  constexpr float usualTop = -216, belowSmallMap = -330, aboveCar = -112, belowPlace = -164;
+  constexpr float besideRoad = 0.32f;  // of the screen's width
   Rect* place = Rect::Of(&guide);
   const Rect* screen = Rect::Of(guide.Parent());
   const GameplayManager* game = GameplayManager::IfAvailable();
   if (!place || !screen || !game) return;
+  const float wide = screen->Extent().x;
   const float left = game->gameState == GameState::IN_GARAGE ? carPanel : 0;
   const float right = game->gameState == GameState::IN_MISSION_SCREEN ? missionPanel : 0;
   const bool drives = left == 0 && right == 0;
+  if (drives && !Screen::Upright()) {
+    place->SetSize({wide * besideRoad, place->Size().y});
+    return place->SetAt({margin - wide * (1 - besideRoad) / 2, belowPlace});
+  }
   float top = usualTop;
-  if (drives && Screen::Upright()) top = belowSmallMap;
+  if (drives) top = belowSmallMap;
   if (left > 0 && !Screen::Upright()) top = aboveCar;
   place->SetAt({(left - right) / 2, top});
-  place->SetSize({std::min(usualWidth, screen->Extent().x - left - right - margin), place->Size().y});
+  place->SetSize({std::min(usualWidth, wide - left - right - margin), place->Size().y});
 }
 
-// "Let's Go" would cover the guide's words.
+// "Let's Go" would cover the guide's words on an upright screen.
 static void LowerStartSignal(bool lowered) {
   constexpr float low = 24;  // canvas units above the middle
   const CanvasManager* canvas = CanvasManager::IfAvailable();
   Rect* signal = canvas && canvas->countDownText ? Rect::Of(canvas->countDownText->object) : nullptr;
   const SceneObject* usual = signal ? Template::Load("ui/count_down") : nullptr;
-  if (usual) signal->SetAt(lowered ? vec2(0, low) : Rect::Of(usual)->At());
+  if (usual) signal->SetAt(lowered && Screen::Upright() ? vec2(0, low) : Rect::Of(usual)->At());
 }
 
 void GuidedMission::ShowHeldText(bool shown) {

@@ -1,6 +1,8 @@
 #include "game/driving/tutorial/TutorialMissionOneNew.h"
 
 #include "game/driving/gameplay/CarManager.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/gameplay/PaceDriver.h"
 #include "game/driving/missions/map/MapController.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/shared/core/text/Say.h"
@@ -87,16 +89,54 @@ void TutorialMissionOneNew::OnUpdate() {
     Tell("", false);
     tutorialStages = TutorialStages::TrackGasInput;
   }
-  if (tutorialStages == TutorialStages::TrackSteer && currentCar && currentCar->steerInput < 0 && IsSlow()) {
+  if (tutorialStages == TutorialStages::TrackSteer && currentCar && currentCar->steerInput < 0 && IsSlow() &&
+      brakeLesson != BrakeLesson::Now) {
     SlowDown(false);
     Tell("", false);
     Highlight(Control::Left, false);
   }
+  if (IsOneOf(tutorialStages, {TutorialStages::TrackGasInput, TutorialStages::TrackSteer})) TeachToBrake();
+}
+
+bool TutorialMissionOneNew::ComesTooFast() {
+  constexpr float reacts = 0.4f, tolerated = 3;  // seconds, m/s
+  const RacingTrack* track = GameplayManager::Instance()->CurrentTrack();
+  if (!track || !currentCar) return false;
+  if (course.Empty())
+    course = CoursePlan(PaceDriver::Course(*track, *currentCar).line, false, currentCar->maxspeed / 3.6f);
+  along = course.Follow(along, currentCar->transform->WorldPosition());
+  const float speed = currentCar->speed / 3.6f;
+  return speed > course.SpeedAt(along + reacts * speed) + tolerated;
+}
+
+// Only who would fly out of a bend is told of the brake, and the city waits a little for his foot.
+void TutorialMissionOneNew::TeachToBrake() {
+  constexpr float longest = 3;  // seconds
+  const bool fast = ComesTooFast(), brakes = currentCar && currentCar->brakeInput > 0;
+  if (brakeLesson == BrakeLesson::Now) patience -= Time::unscaledDelta;
+  if (brakes || !fast || patience < 0) BrakeLessonOver();
+  if (brakeLesson != BrakeLesson::Ahead || !fast || brakes || IsSlow()) return;
+  constexpr float ahead = 12, straight = 0.94f;  // metres, cosine: in the bend it is too late to say so
+  if (glm::dot(course.line.Direction(along), course.line.Direction(along + ahead)) < straight) return;
+  brakeLesson = BrakeLesson::Now;
+  patience = longest;
+  UpdateText(ToSay("TURN"), ToSay("Brake before the bend, and accelerate out of it."), true);
+  Highlight(Control::Brake, true);
+  SlowDown(true);
+}
+
+void TutorialMissionOneNew::BrakeLessonOver() {
+  if (brakeLesson != BrakeLesson::Now) return;
+  brakeLesson = BrakeLesson::Over;
+  SlowDown(false);
+  Tell("", false);
+  Highlight(Control::Brake, false);
 }
 
 void TutorialMissionOneNew::OnTutorialMilestone(int milestone) {
   if (!isInGameTutorialStarted || std::exchange(currentMilestone, milestone) == milestone) return;
   SendWaypoint(milestone);
+  BrakeLessonOver();
   if (milestone == 0) {
     tutorialStages = TutorialStages::TrackSteer;
     UpdateText(ToSay("TURN"), ToSay("Press the <b>Arrows</b> to <b>Steer</b>"), true);
@@ -119,4 +159,8 @@ void TutorialMissionOneNew::Reset() {
   UpdateText(ToSay("HEY ROOKIE!"), pressGas, false);
   ShowPicture(false);
   currentMilestone = -1;
+  course = {};
+  along = 0;
+  brakeLesson = BrakeLesson::Ahead;
+  patience = 0;
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "game/driving/missions/rivals/CoursePlan.h"
 #include "game/driving/tutorial/DrivingLesson.h"
 
 // The first drive: to the garage, in a borrowed car. Milestones on the way teach to steer, to read the map and to stop
@@ -26,4 +27,12 @@ class TutorialMissionOneNew : public Staged<LessonStages, DrivingLesson> {
   void ShowTitle(bool shown);
   void ShowPicture(bool ofGarage);
   Routine Intro();
+  bool ComesTooFast();  // to a bend
+  void TeachToBrake();
+  void BrakeLessonOver();
+
+  CoursePlan course;
+  float along = 0;  // metres of it
+  enum class BrakeLesson { Ahead, Now, Over } brakeLesson = BrakeLesson::Ahead;
+  float patience = 0;  // real seconds that are left of it
 };
