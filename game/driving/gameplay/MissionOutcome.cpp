@@ -1,6 +1,7 @@
 // How missions end.
 #include "engine/interface/Theme.h"
 #include "engine/motion/Animator.h"
+#include "engine/platform/Input.h"
 #include "game/driving/city/traffic/TrafficAgentUpdateManager.h"
 #include "game/driving/city/traffic/TrafficSystem.h"
 #include "game/driving/gameplay/CarManager.h"
@@ -19,7 +20,8 @@
 #include "game/driving/missions/track/UltraOptimizedRaceFinish.h"
 #include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/PlayerInfo.h"
-#include "game/driving/screens/CanvasManager.h"     // up: opens windows
+#include "game/driving/screens/CanvasManager.h"  // up: opens windows
+#include "game/driving/screens/hud/DrivingHUD.h"
 #include "game/driving/tutorial/TutorialManager.h"  // up: tells the guide of the first steps
 #include "game/shared/core/text/Say.h"
 #include "game/shared/ui/RatePromptGate.h"
@@ -127,6 +129,54 @@ void GameplayManager::Pay(MissionEnd& end) {
   end.asksToRate = (beatBoss || endsFirstSteps) && RatePromptGate::Check(zone);
 }
 
+namespace {
+
+// Who has just come in; none when the race ended otherwise.
+VKX_CarControllerV3* LastToFinish(const RacingTrack* track) {
+  VKX_CarControllerV3* last = nullptr;
+  int place = 0;
+  for (const auto& car : CarManager::Instance()->npcCars) {
+    if (!track || !car || track->GetFinalPosition(car->object->name) <= place) continue;
+    last = car.Get();
+    place = track->GetFinalPosition(car->object->name);
+  }
+  return last;
+}
+
+// Or a taxi drives through it.
+void ClearPictureOf(const VKX_CarControllerV3* car) {
+  constexpr float seen = 90;  // metres
+  TrafficAgentUpdateManager* traffic = TrafficAgentUpdateManager::Instance();
+  if (traffic && car) traffic->ClearAgentsNearPosition(car->transform->WorldPosition(), seen);
+}
+
+bool WantsToGoOn() { return Input::PointerPressed() || Input::Pressed("Return") || Input::Pressed("Pad A"); }
+
+// A lost race ends at its finish, however far away the player still is.
+Routine SeeWinner(Ref<VKX_CarControllerV3> winner, MissionEnd end) {
+  constexpr float seen = 0.8f, longest = 2.5f, fades = 12;  // seconds: he may still be tapping to steer
+  CarManager& cars = *CarManager::Instance();
+  CanvasManager& canvas = *CanvasManager::Instance();
+  const Ref<VKX_CarControllerV3> own = cars.currentCar;
+  const Ref<VKX_Camera> camera = cars.carCam;
+  const Finally back([=] {
+    if (camera && own) camera->SetTarget(own.Get());
+  });
+  cars.StopCar(false);
+  ShowPart(canvas.inGameUI, false);
+  ClearPictureOf(winner.Get());
+  if (camera) camera->SetTarget(winner.Get());
+  cars.ChangeCamera(CameraMode::CINEMATIC, true);
+  std::string result = DrivingHUD::PlaceText(end.place);
+  if (end.TellsGap()) result += "  +" + Say("{0:N2} sec", end.gap);
+  canvas.ShowCountDownText(result, fades, Theme::ColourNamed("text"));
+  co_await RealSeconds(seen);
+  co_await Until(&WantsToGoOn, longest - seen);
+  canvas.ShowCountDownText("", 0, Colour{});
+}
+
+}  // namespace
+
 // A frame later, so that the finish itself stays smooth.
 Routine GameplayManager::DeferExpensiveOperations(MissionEnd end, LevelComplete report) {
   co_await NextFrame();
@@ -136,11 +186,14 @@ Routine GameplayManager::DeferExpensiveOperations(MissionEnd end, LevelComplete 
   if (end.Won() && firstDrive) {                // it has no result: the garage opens
     constexpr float cheered = 2.6f, fades = 7;  // seconds
     CarManager::Instance()->StopCar(false);
+    ClearPictureOf(currentCar.Get());
     CarManager::Instance()->ChangeCamera(CameraMode::CINEMATIC, true);
     ShowPart(CanvasManager::Instance()->inGameUI, false);
     CanvasManager::Instance()->ShowCountDownText(Say("You made it!"), fades, Theme::ColourNamed("nextTop"));
     co_await Seconds(cheered);
   }
+  if (end.reason == GameEndReason::OpponentWon)
+    if (VKX_CarControllerV3* winner = LastToFinish(CurrentTrack())) co_await SeeWinner(winner, end);
   end.Won() ? CanvasManager::Instance()->ShowMissionSuccess(end) : CanvasManager::Instance()->ShowMissionFail(end);
 }
 

@@ -12,6 +12,9 @@ struct MissionEnd {
   float gap = 0;
   bool isTutorial = false, asksToRate = false;
 
+  // Who has hardly driven has no pace by which the gap could be told.
+  bool TellsGap() const { return gap > 0 && gap < 60; }
+
   // The place by which it is paid: only races have others than the first.
   int PaidPlace() const { return mission->mType == MissionType::Race ? std::max(place, 1) : 1; }
   bool Won() const {

@@ -80,6 +80,7 @@ class PopupMissionComplete : public PopupMissionEnd {
 class PopupMissionFail : public PopupMissionEnd {
  public:
   Ref<Text> tutorialMissionFailResult, returnToLobbyText;
+  Ref<Text> tutorialReason;  // by how much it was lost, and what would help
   Ref<SceneObject> tipText, upgradeButton, informationPanel, playerTimePanel, mainMenuButton, tutorialInformationPanel,
       tutorialUpgradeButton, tutorialContinueButton, tutorialRetryButton, continueFreeRoamButton;
   Ref<EntryPanel> retryCost;
@@ -90,13 +91,14 @@ class PopupMissionFail : public PopupMissionEnd {
   void OnUpgradeButtonClick();
   void OnTutorialMainMenuBtnClicked();
   void OnAndroidBackButtonPressed() override;
-  MEMBERS(PopupMissionFail, PopupMissionEnd, tutorialMissionFailResult, returnToLobbyText, tipText, upgradeButton,
-          informationPanel, playerTimePanel, mainMenuButton, tutorialInformationPanel, tutorialUpgradeButton,
-          tutorialContinueButton, tutorialRetryButton, continueFreeRoamButton, retryCost, OnMainMenuBtnClicked,
-          OnUpgradeButtonClick, OnTutorialMainMenuBtnClicked)
+  MEMBERS(PopupMissionFail, PopupMissionEnd, tutorialMissionFailResult, returnToLobbyText, tutorialReason, tipText,
+          upgradeButton, informationPanel, playerTimePanel, mainMenuButton, tutorialInformationPanel,
+          tutorialUpgradeButton, tutorialContinueButton, tutorialRetryButton, continueFreeRoamButton, retryCost,
+          OnMainMenuBtnClicked, OnUpgradeButtonClick, OnTutorialMainMenuBtnClicked)
 
  private:
   Routine LetHimSee();
   void ShowCarAdvice();
+  std::string Advice(bool onCar) const;
   void ShowPlaceOrTime();
 };

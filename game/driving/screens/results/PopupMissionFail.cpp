@@ -72,17 +72,7 @@ void PopupMissionFail::ShowCarAdvice() {
   ShowPart(carSection, owned);
   Text* tip = tipText ? tipText->Get<Text>() : nullptr;
   if (!tip) return;
-  const RacingTrack* track = GameplayManager::Instance()->CurrentTrack();
-  const bool straight =
-      IsOneOf(end.mission->mType, {MissionType::Speed, MissionType::FloorJump, MissionType::DistanceJump}) ||
-      (track && track->IsDragTrack());
   if (leftRoute) return tip->SetWords(LeftTheRoute());
-  std::string advice = straight ? Say("Full throttle from the start, and straight ahead.")
-                                : Say("Brake before the bend, and accelerate out of it.");
-  if (owned && !full)
-    advice = LocalizationManager::Translate("txtFailTip", "A better car makes it easier. Upgrade yours in the garage.");
-  const DrivingHUD* hud = CanvasManager::Instance()->DrivingHUD();
-  if (!straight && hud && hud->crashed) advice = Say("The crash cost you time. Brake before the bend.");
   const PositionRewardConfig places = PositionRewardConfig::FromMissionData(*end.mission);
   std::string verdict;
   if (WasClose())
@@ -90,7 +80,20 @@ void PopupMissionFail::ShowCarAdvice() {
   else if (end.mission->mType == MissionType::Race && end.reason == GameEndReason::OpponentWon &&
            !places.QualifiesForProgression(2))
     verdict = Say("Only first place counts.") + "\n";
-  tip->SetWords(verdict + advice);
+  tip->SetWords(verdict + Advice(owned && !full));
+}
+
+std::string PopupMissionFail::Advice(bool onCar) const {
+  const RacingTrack* track = GameplayManager::Instance()->CurrentTrack();
+  const bool straight =
+      IsOneOf(end.mission->mType, {MissionType::Speed, MissionType::FloorJump, MissionType::DistanceJump}) ||
+      (track && track->IsDragTrack());
+  const DrivingHUD* hud = CanvasManager::Instance()->DrivingHUD();
+  if (!straight && hud && hud->crashed) return Say("The crash cost you time. Brake before the bend.");
+  if (onCar)
+    return LocalizationManager::Translate("txtFailTip", "A better car makes it easier. Upgrade yours in the garage.");
+  return straight ? Say("Full throttle from the start, and straight ahead.")
+                  : Say("Brake before the bend, and accelerate out of it.");
 }
 
 void PopupMissionFail::ShowPlaceOrTime() {
@@ -125,6 +128,12 @@ void PopupMissionFail::SetTutorialData(const MissionEnd& shown) {
   // Whatever ended the mission, one of the buttons leads on.
   const int level = PlayerInfo::Instance()->PlayerTutorialLevel();
   const bool goesOn = level == FirstSteps::FirstStar || level == FirstSteps::FirstDrive;
+  std::string why;
+  if (end.reason == GameEndReason::OpponentWon) {
+    if (end.TellsGap()) why = Say("{0} place was {1:N1} seconds away.", GetPositionString(1), end.gap) + "\n";
+    why += Advice(level == FirstSteps::FirstStar);
+  }
+  Write(tutorialReason, why);
   ShowPart(tutorialUpgradeButton, false);
   ShowPart(tutorialContinueButton, goesOn);
   ShowPart(tutorialRetryButton, !goesOn || (end.reason == GameEndReason::Crashed && level != FirstSteps::FirstStar));

@@ -115,7 +115,7 @@ TEST_F(RaceEnds, ByPlaceWayAndTime) {
       }
       return heard;
     };
-    EXPECT_TRUE(hears(won ? "reward" : "lost", 2));
+    EXPECT_TRUE(hears(won ? "reward" : "lost", won ? 2 : 4)) << "first he sees the winner";
 
     const PopupMissionEnd* popup = Shown();
     ASSERT_TRUE(popup);
@@ -165,7 +165,7 @@ TEST_F(RaceEnds, BeginsAgainOnTheGridForItsPriceOnce) {
       EXPECT_FALSE(menu.Active());
     } else {
       for (size_t i = 0; i < 3; ++i) CrossAtOnce(Rival(i));
-      app.Run(2);
+      app.Run(4);
       ASSERT_TRUE(Shown());
       Shown()->OnRetyButtonClick();
     }

@@ -25,8 +25,10 @@ std::vector<SharedMission> OneOfEachType() {
 
 TEST_F(PlayerFixture, ALossInTheFirstStepsHidesNoLaterAdvice) {
   PopupMissionFail& popup = *Canvas::Show(Template::Load("ui/failure"))->Get<PopupMissionFail>();
-  const MissionEnd lost{std::make_shared<MissionData>(), GameEndReason::OpponentWon};
+  const MissionEnd lost{
+      .mission = std::make_shared<MissionData>(), .reason = GameEndReason::OpponentWon, .gap = 14.62f};
   popup.SetTutorialData(lost);
+  EXPECT_TRUE(popup.tutorialReason->Words().starts_with("1st place was 14.6 seconds away.\n"));
   EXPECT_FALSE(popup.tipText->ActiveSelf());
   EXPECT_FALSE(popup.panel->Need<Group>()->interactable) << "he still drives, and has not seen it yet";
   app.Run(1.1f);
@@ -54,7 +56,8 @@ TEST_F(PlayerFixture, AResultCanBeRead) {
                            .passengers = 1,
                            .floor = 5,
                            .distance = 5,
-                           .place = 4};
+                           .place = 4,
+                           .gap = 14.62f};
       firstSteps ? As<PopupMissionFail>(&popup)->SetTutorialData(end) : popup.SetData(end);
       if (popup.end.Won()) {
         shown->GetInChildren<RewardsPanel>()->SetRewards(mission->rewards);  // they are counted
