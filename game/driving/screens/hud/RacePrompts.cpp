@@ -113,6 +113,17 @@ bool PopupAskNos::LightNitro(VKX_CarControllerV3& car) {
   return true;
 }
 
+void PopupAskNos::OfferNitro() {
+  const GameplayManager& game = *GameplayManager::Instance();
+  const CanvasManager* canvas = CanvasManager::IfAvailable();
+  const SharedMission& mission = game.currentMissionData;
+  const PopupAskNos* offer = canvas && canvas->popupAskNos ? canvas->popupAskNos->Get<PopupAskNos>() : nullptr;
+  if (!offer || !mission || !mission->AllowNOS() || mission->IsMultiplayer) return;
+  const bool byAd = ThisRun().showAds && GameAdManager::Available() && GameAdManager::Instance()->IsRewardedLoaded();
+  if (byAd || PlayerInfo::Instance()->Diamond() >= offer->cost) return CanvasManager::Instance()->ShowNosPopup();
+  CanvasManager::Instance()->ShowGenericText(Say("Not Enough Diamonds!"), Say("Buy more in the shop!"), true);
+}
+
 RacePrompt::Product PopupAskNos::Sold() {
   const auto fit = [] {
     VKX_CarControllerV3* car = CarAtHand();

@@ -110,6 +110,12 @@ void VKX_MobileButtons::OnUpdate() {
   car->useBoost = nitro;
   if (!nitro) refused = false;
   if (nitro && !refused && car->NoS >= 100) refused = !PopupAskNos::LightNitro(*car);
+  if (!car->nosEnabled && NitroKeyPressed()) PopupAskNos::OfferNitro();
+}
+
+// Of the button that is hidden while the car has none.
+bool VKX_MobileButtons::NitroKeyPressed() const {
+  return NOSButton && NOSButton->button && std::ranges::any_of(NOSButton->button->keys, Input::Pressed);
 }
 
 void VKX_MobileButtons::ShowNitroPrice(const VKX_CarControllerV3& car) {

@@ -28,6 +28,7 @@ class VKX_MobileButtons : public Component {
   void ShowScheme();
   void FadeBehindKeys();
   bool ReadControls();  // whether nitro is asked for
+  bool NitroKeyPressed() const;
   void ShowNitroPrice(const VKX_CarControllerV3& car);
   bool refused = false;  // the player can't pay, and has been told; until he lets go
 };
