@@ -21,6 +21,23 @@ void LookAside(float degrees) {
   if (camera && camera->cameraMode == CameraMode::TPS) camera->orbitX = degrees;
 }
 
+constexpr float aboard = 1.2f;  // m² to the car's middle
+
+// Round a corner of the car if he stands before or behind it.
+Spline WayToDoor(vec3 here, const Transform& car) {
+  constexpr float door = 1.2f, clear = 1.6f, corner = 2.6f;  // metres from the car's middle
+  const vec3 from = glm::inverse(car.WorldRotation()) * (here - car.WorldPosition());
+  const float side = from.x < 0 ? -1 : 1;
+  std::vector<vec3> way{here};
+  const auto add = [&](float aside, float ahead) {
+    const vec3 place = car.WorldPosition() + car.WorldRotation() * vec3(side * aside, 0, ahead);
+    way.emplace_back(place.x, here.y, place.z);
+  };
+  if (std::abs(from.z) > corner && std::abs(from.x) < std::abs(from.z)) add(clear, std::copysign(corner, from.z));
+  add(door, 0);
+  return Spline(way);
+}
+
 }  // namespace
 
 void PassengerWaiting::Enter() {
@@ -40,6 +57,19 @@ void PassengerWaiting::OnTriggerEnter(Collider& other) {
     ChangeState(PassengerState::Dodging);
 }
 
+void PassengerRiding::ShowBodyAt(vec3 place, quat heading) {
+  for (const auto& body : passenger->passengerMeshes)
+    if (body && body->Active()) body->transform->SetWorldPose(place, heading);
+}
+
+void PassengerRiding::ShowOnWay() {
+  if (way.Length() <= 0) return;
+  const float left = glm::distance(passenger->transform->WorldPosition(), targetPos);
+  const float done = way.Length() * Clamp01((distance - left) / std::max(distance - std::sqrt(aboard), 0.01f));
+  const vec3 ahead = way.Direction(done);
+  ShowBodyAt(way.At(done), LookRotation({ahead.x, 0, ahead.z}));
+}
+
 void PassengerRiding::Enter() {
   if (!passenger->carTransform) return;
   ChangeAnimation(AnimState::Running);
@@ -48,17 +78,19 @@ void PassengerRiding::Enter() {
   Face(targetPos);
   const vec3 beside = glm::inverse(passenger->carTransform->WorldRotation()) * (here - car);
   LookAside(beside.x > 0 ? -boardingSeen : boardingSeen);
+  way = WayToDoor(here, *passenger->carTransform);
+  distance = glm::distance(here, targetPos);
   Log("Car is in {0}, passenger is in {1}, direction for {2}", ground::PlaceText(car), ground::PlaceText(here),
       ground::PlaceText(targetPos - here));
 }
 
 void PassengerRiding::Execute() {
-  constexpr float aboard = 1.2f;  // m²
   if (!isApproaching) return;
   const vec3 before = passenger->transform->WorldPosition();
   StepTo(targetPos, speed * Time::delta);
-  if (SquaredApart(before, targetPos) >= aboard) return;
+  if (SquaredApart(before, targetPos) >= aboard) return ShowOnWay();
   isApproaching = false;
+  ShowBodyAt(passenger->transform->WorldPosition(), passenger->transform->WorldRotation());
   LookAside(0);
   GameplayManager::Instance()->MissionStart();
   passenger->object->SetActive(false);

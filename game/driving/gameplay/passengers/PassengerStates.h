@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/Spline.h"
 #include "game/driving/gameplay/passengers/Passenger.h"
 
 // Stands at the road and waves now and then.
@@ -10,7 +11,7 @@ class PassengerWaiting : public BaseState {
   MEMBERS(PassengerWaiting, BaseState)
 };
 
-// Runs to where the car stood when he set off, and disappears into it.
+// Runs to where the car stood when he set off, and disappears into it. He is seen on a way round it, to a door.
 class PassengerRiding : public BaseState {
  public:
   float speed = 2.5f;  // m/s
@@ -19,8 +20,12 @@ class PassengerRiding : public BaseState {
   MEMBERS(PassengerRiding, BaseState, speed)
 
  private:
+  void ShowOnWay();
+  void ShowBodyAt(vec3 place, quat heading);
   bool isApproaching = true;
   vec3 targetPos{0};
+  Spline way;
+  float distance = 0;  // metres from where he set off to `targetPos`
 };
 
 // Runs a few metres ahead of the car, turns round to it and celebrates.
