@@ -379,6 +379,7 @@ void Furniture::Trash(vec3 p) {
 }
 
 void Furniture::Planter(vec3 p, float w, float d, Luck& luck) {
+  solids.Box("Planter_", "Default", p - vec3(w, 0, d), p + vec3(w, 0.9f, d));
   MeshBuilder& m = mesh.Thing(p, Surface::Small);
   m.colour = HexColour(0xc9bfae);
   m.Box(p - vec3(w, 0, d), p + vec3(w, 0.5f, d));

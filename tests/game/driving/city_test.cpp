@@ -104,14 +104,14 @@ TEST_F(City, SolidThingsAreKnownByTheirNames) {
     int least = 21;  // of them in the city
     bool lineGoesRound = false;
   };
-  constexpr Kind kinds[] = {{"Road_", "Default", "Road"},     {"Crossing_", "Default", "Road"},
-                            {"Pavement_", "Pedestrian", ""},  {"Building_", "Building", ""},
-                            {"Wall_", "Obstacles", ""},       {"Fence_", "Obstacles", ""},
-                            {"StreetLight_", "Default", ""},  {"TrafficSystem TrafficLight_", "Default", ""},
-                            {"Bench_", "Default", ""},        {"Trunk_", "Default", "", 21, true},
-                            {"Trash_", "Default", ""},        {"Hydrant_", "Default", ""},
-                            {"BusStop_", "Default", ""},      {"ParkedCar_", "Default", ""},
-                            {"Post_", "Default", "", 6, true}};
+  constexpr Kind kinds[] = {{"Road_", "Default", "Road"},    {"Crossing_", "Default", "Road"},
+                            {"Pavement_", "Pedestrian", ""}, {"Building_", "Building", ""},
+                            {"Wall_", "Obstacles", ""},      {"Fence_", "Obstacles", ""},
+                            {"StreetLight_", "Default", ""}, {"TrafficSystem TrafficLight_", "Default", ""},
+                            {"Bench_", "Default", ""},       {"Trunk_", "Default", "", 21, true},
+                            {"Trash_", "Default", ""},       {"Hydrant_", "Default", ""},
+                            {"Planter_", "Default", ""},     {"BusStop_", "Default", ""},
+                            {"ParkedCar_", "Default", ""},   {"Post_", "Default", "", 6, true}};
   std::map<std::string_view, int> seen;
   std::set<std::string> names;
   for (const Collider* collider : FindByName("InGameObjects")->AllInChildren<Collider>()) {

@@ -29,7 +29,7 @@ bool IsParkedCar(const std::string& name) { return HasAny(name, {"ParkedCar_"});
 bool StandsBesideRoad(const std::string& name) {
   return IsParkedCar(name) || HasAny(name, {"StartPoint", "GoalPoint", "TrafficSystem TrafficLight", "SignBoard",
                                             "Sign_", "_Sign", "StreetLight", "LampPost", "Bench", "Trash", "Hydrant",
-                                            "BusStop", "Busstop", "Pillar", "Concrete_fence"});
+                                            "Planter", "BusStop", "Busstop", "Pillar", "Concrete_fence"});
 }
 
 uint32_t OpenAreas() {
