@@ -280,7 +280,8 @@ bool MusicIsOfThePlace(GameState state) {
 bool PosesBesideResult(const GameplayManager& game) {
   const Camera* eye = Camera::Main();
   const VKX_CarControllerV3* car = game.currentCar.Get();
-  if (!IsOneOf(game.gameState, {GameState::MISSION_SUCCESS, GameState::MISSION_FAIL}) || !car || !eye) return true;
+  const bool judged = IsOneOf(game.gameState, {GameState::MISSION_SUCCESS, GameState::MISSION_FAIL});
+  if (!judged || !Find<PopupMissionEnd>() || !car || !eye) return true;  // before a loss he sees the winner
   const vec3 place = eye->transform->FromWorld(car->transform->WorldPosition());
   return place.z > 2 && place.z < 14 && place.x < -0.5f;
 }
