@@ -114,11 +114,11 @@ bool PopupAskNos::LightNitro(VKX_CarControllerV3& car) {
 }
 
 void PopupAskNos::OfferNitro() {
-  const GameplayManager& game = *GameplayManager::Instance();
+  const SharedMission& mission = GameplayManager::Instance()->currentMissionData;
   const CanvasManager* canvas = CanvasManager::IfAvailable();
-  const SharedMission& mission = game.currentMissionData;
+  const VKX_CarControllerV3* car = CarAtHand();
   const PopupAskNos* offer = canvas && canvas->popupAskNos ? canvas->popupAskNos->Get<PopupAskNos>() : nullptr;
-  if (!offer || !mission || !mission->AllowNOS() || mission->IsMultiplayer) return;
+  if (!offer || !mission || !mission->AllowNOS() || !car || car->liveRaceStatus != LiveRaceStatus::None) return;
   const bool byAd = ThisRun().showAds && GameAdManager::Available() && GameAdManager::Instance()->IsRewardedLoaded();
   if (byAd || PlayerInfo::Instance()->Diamond() >= offer->cost) return CanvasManager::Instance()->ShowNosPopup();
   CanvasManager::Instance()->ShowGenericText(Say("Not Enough Diamonds!"), Say("Buy more in the shop!"), true);
