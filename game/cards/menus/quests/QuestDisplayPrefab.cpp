@@ -48,7 +48,7 @@ void QuestDisplayPrefab::SetIcon() {
 
 void QuestDisplayPrefab::SetProgressDisplay() {
   const bool watches = quest.questType == QuestType::WatchAd && !quest.complete;
-  const bool waits = quest.complete && !quest.redeemed;
+  const bool waits = Waits();
   if (questProgressBar) {
     questProgressBar->amount =
         quest.complete || quest.questTarget < 1 ? 1.f : Clamp01(float(quest.questProgress) / float(quest.questTarget));
@@ -84,7 +84,12 @@ void QuestDisplayPrefab::FillBar() {
 
 void QuestDisplayPrefab::Press() {
   if (quest.redeemed) return;
-  if (quest.complete) return RequestQuestRedeem();
+  if (quest.complete) {
+    const Ref<QuestsWindow> window = object->GetInParents<QuestsWindow>();
+    RequestQuestRedeem();
+    if (window) window->CollectOthers();
+    return;
+  }
   if (quest.questType == QuestType::WatchAd) return RequestQuestAd();
   AnswerInMenu(SayTagged("QuestMoreToComplete", "{0} more to complete!", quest.questTarget - quest.questProgress));
 }

@@ -152,8 +152,7 @@ void QuestsWindow::CheckVisibleStatus() {
 void QuestsWindow::CheckNotificationStatus() {
   bool any = false;
   for (QuestContainer& tab : questContainers) {
-    const bool waits = std::ranges::any_of(tab.displayedQuests,
-                                           [](const auto& row) { return row->quest.complete && !row->quest.redeemed; });
+    const bool waits = std::ranges::any_of(tab.displayedQuests, [](const auto& row) { return row->Waits(); });
     tab.Notify(waits);
     any |= waits;
   }
@@ -167,6 +166,29 @@ void QuestsWindow::CheckLockStatus() {
   for (QuestContainer& tab : questContainers)
     tab.Lock(tab.questCount > 0 &&
              std::ranges::all_of(tab.displayedQuests, [](const auto& row) { return row->Locked(); }));
+}
+
+void QuestsWindow::CollectOthers() {
+  constexpr const char* collecting = "collecting";
+  constexpr float apart = 0.35f;  // seconds
+  StopRoutine(collecting);
+  Run(
+      [this]() -> Routine {
+        for (;;) {
+          co_await RealSeconds(apart);
+          if (!IsTopModal()) co_return;  // a card has come: he looks at it first
+          QuestDisplayPrefab* next = nullptr;
+          for (const QuestContainer& tab : questContainers)
+            for (const auto& row : tab.displayedQuests)
+              if (!next && row && row->object->Active() && row->Waits()) next = row.Get();
+          if (!next) co_return;
+          const int id = next->quest.questID;
+          next->RequestQuestRedeem();
+          const ActiveQuest asked = QuestManager::GetActiveQuest(id);
+          if (asked.complete && !asked.redeemed) co_return;  // not now
+        }
+      },
+      collecting);
 }
 
 void QuestsWindow::ToastQuestUnlockTime(int week) {

@@ -34,6 +34,8 @@ class QuestDisplayPrefab : public Component {
   QuestCategory Category() const { return quest.questCategory; }
 
   void Press();
+  bool Waits() const { return quest.complete && !quest.redeemed; }  // to be collected
+  void RequestQuestRedeem();
   void RequestQuestRefresh();
   void OnUpdate() override;
   MEMBERS(QuestDisplayPrefab, Component, questIcon, questProgressBar, questDescription, questProgress, questRewards,
@@ -44,7 +46,6 @@ class QuestDisplayPrefab : public Component {
  private:
   void SetIcon();
   void SetProgressDisplay();
-  void RequestQuestRedeem();
   void RequestQuestAd();
   void QuestRewardsPopup(const std::vector<QuestReward>& rewards) const;
 };
@@ -79,6 +80,7 @@ class QuestsWindow : public QvWindow {
   void CheckLockStatus();
   void CheckVisibleStatus();
   void TabToggleChanged();
+  void CollectOthers();  // that wait in the open tab, one after the other
   void ToastQuestUnlockTime(int week);
   // For a guide that points at the first quest of tab `questIndex`: where its words are shown, and how much larger than
   // the quest's button the light on it is.
