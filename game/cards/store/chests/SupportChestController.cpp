@@ -1,5 +1,6 @@
 #include "game/cards/store/chests/SupportChestController.h"
 
+#include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/PopupManager.h"
 #include "game/cards/menus/StandardUIController.h"
@@ -23,7 +24,8 @@ REGISTER(SupportChestController)
 namespace {
 
 constexpr const char* lossesKey = "consecutiveLosses";
-constexpr int tipsUntil = 200;  // trophies: below, a defeat brings advice and is not counted
+constexpr const char* offerWaits = "offer waits";  // the routine
+constexpr int tipsUntil = 200;                     // trophies: below, a defeat brings advice and is not counted
 
 }  // namespace
 
@@ -59,13 +61,33 @@ void SupportChestController::OnStart() {
 }
 
 void SupportChestController::OnMainTab(StandardMenuPage newPage) {
-  if (newPage == StandardMenuPage::MainMenu) CheckOfferSale();
+  StopRoutine(offerWaits);
+  if (newPage == StandardMenuPage::MainMenu) OfferInPeace();
+}
+
+// Most who come to this page are on their way to PLAY. An offer is for who stays.
+void SupportChestController::OfferInPeace() {
+  constexpr float stays = 2;  // seconds
+  StopRoutine(offerWaits);
+  Run(
+      [this]() -> Routine {
+        for (float idle = 0; idle < stays; idle += Time::delta) {
+          co_await NextFrame{};
+          if (QvModal::ModalOpen() || MenuTutorialController::VisualTutorialRunning()) idle = 0;
+        }
+        if (StandardUIController::MainMenuActive()) CheckOfferSale();
+      },
+      offerWaits);
 }
 
 void SupportChestController::OnReturnToMenu() {
-  CheckOfferSale();
   PopupManager* popups = PopupManager::IfAvailable();
-  if (!ShowWindow() || !popups) return;  // it has counted the defeat that is asked for below
+  if (!ShowWindow()) {
+    if (popups && popups->HasRoomFor(PopupManager::PopupType::SaleChest)) OfferInPeace();
+    return;
+  }
+  CheckOfferSale();
+  if (!popups) return;
   // Every other defeat brings a sale, if there is one. An offer that is due today goes first, with all its hours.
   if (!currentSale) currentSale = DetermineCurrentSale();
   if (currentSale && !currentSale->purchased && QvPrefs::GetInt(lossesKey) % 2 == 1) {

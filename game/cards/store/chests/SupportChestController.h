@@ -62,6 +62,7 @@ class SupportChestController : public StrictSingleton<SupportChestController> {
   Sale DetermineCurrentSale() const;
   std::vector<GenericPopupMessage> SupportChestMessages() const;
   void OnMainTab(StandardMenuPage newPage);
+  void OfferInPeace();
   void OnItemPurchased(const IAPItem& item, int, const std::string&, const std::string&, const services::Product&);
   void ShowRewardedAd();
   static void OnRewardSuccess(ChestInfo* chest);
