@@ -19,6 +19,20 @@
 REGISTER(ArenaRoadDisplay)
 REGISTER(MiniArenaRoadReward)
 
+namespace {
+
+// What the player has won in a match is not yet in the bar when he comes home: it rises as the trophies fly in.
+constexpr float trophiesArrive = 1.9f, barRises = 0.9f;  // seconds
+int trophiesSeen = -1;                                   // in a bar; below 0: none yet
+
+std::string WinsTo(int missing, int trophiesOfWin) {
+  const int wins = (missing + trophiesOfWin - 1) / trophiesOfWin;
+  return wins == 1 ? SayTagged("txtNextWinBrings", "Your next win brings it!")
+                   : SayTagged("txtWinsToReward", "{0} more wins", wins);
+}
+
+}  // namespace
+
 void ArenaRoadDisplay::OnEnable() {
   Hear(UserData::OnTrophyChange, &ArenaRoadDisplay::UpdateDisplay);
   Hear(UserData::OnTrophyRewardChange, &ArenaRoadDisplay::UpdateDisplay);
@@ -51,7 +65,18 @@ void ArenaRoadDisplay::UpdateDisplay() {
   Write(arenaName, arena.Name());
   Write(arenaNumber, SayTagged("txtArenaNumber", "Arena {0}", arena.id + 1));
   if (arenaPicture) arenaPicture->picture = Arena::GetArenaIcon(arena.id);
-  if (progressBar) DisplayProgress(*progressBar, trophies, current, next);
+  const int before = std::exchange(trophiesSeen, trophies);
+  if (before != trophies) rising.Kill();
+  if (progressBar && !rising.Playing()) DisplayProgress(*progressBar, trophies, current, next);
+  if (progressBar && before >= 0 && before < trophies) {
+    const float full = progressBar->amount;
+    DisplayProgress(*progressBar, before, current, next);
+    rising = Tween::Of(this);
+    rising.Wait(trophiesArrive)
+        .Append(barRises, Ease::OutCubic, [bar = progressBar, from = progressBar->amount, full](float t) {
+          if (bar) bar->amount = Lerp(from, full, t);
+        });
+  }
 
   const TrophyRewardInfo* reward = ArenaRoad::ArenaRoadData().NextReward();
   const bool shown = reward && !player.HasReceivedReward(reward->uniqueID);
@@ -68,7 +93,12 @@ void ArenaRoadDisplay::UpdateDisplay() {
     if (nextRewardRT && nextRewardBarRT)
       nextRewardRT->SetAt({nextRewardBarRT->Extent().x * nextRewardProgressBar->amount, nextRewardRT->At().y});
   }
-  ShowPart(unclaimedCountContainer, ArenaRoad::ArenaRoadData().UnclaimedRewardsCount() > 0);
+  const bool waits = ArenaRoad::ArenaRoadData().UnclaimedRewardsCount() > 0;
+  ShowPart(unclaimedCountContainer, waits);
+  if (waits)
+    Write(winsToReward, SayTagged("txtRewardWaits", "A reward waits!"));
+  else
+    Write(winsToReward, shown && arena.trophyWin > 0 ? WinsTo(reward->trophy - trophies, arena.trophyWin) : "");
   constexpr int highArenasFrom = StandardUI::Utils::Constants::mostTrophiesKept;
   if (baseButtonImage)
     baseButtonImage->colour = trophies >= highArenasFrom ? highArenaBaseButtonSprite : normalBaseButtonSprite;

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/interface/Image.h"
 #include "engine/interface/Text.h"
+#include "engine/motion/Tween.h"
 #include "game/Game.h"
 
 class MiniArenaRoadReward;
@@ -8,7 +9,7 @@ class MiniArenaRoadReward;
 // The menu's way into the road: the player's arena, how far the next one is, and the next reward.
 class ArenaRoadDisplay : public Component {
  public:
-  Ref<Text> arenaName, arenaNumber, trophyCount;
+  Ref<Text> arenaName, arenaNumber, trophyCount, winsToReward;
   Ref<Image> arenaPicture;
   Ref<Image> progressBar, nextRewardProgressBar;
   Ref<MiniArenaRoadReward> nextReward;
@@ -24,7 +25,10 @@ class ArenaRoadDisplay : public Component {
 
   void OnEnable() override;
   void OnStart() override;
-  MEMBERS(ArenaRoadDisplay, Component, arenaName, arenaNumber, trophyCount, arenaPicture, progressBar,
+  MEMBERS(ArenaRoadDisplay, Component, arenaName, arenaNumber, trophyCount, winsToReward, arenaPicture, progressBar,
           nextRewardProgressBar, nextReward, nextRewardBarRT, nextRewardRT, unclaimedCountContainer, baseButtonImage,
           highArenaBaseButtonSprite, normalBaseButtonSprite, OnArenaDisplayClick)
+
+ private:
+  Tween rising;  // of the bar, after a win
 };
