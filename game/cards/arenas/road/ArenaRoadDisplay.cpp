@@ -27,7 +27,7 @@ int trophiesSeen = -1;                                   // in a bar; below 0: n
 
 std::string WinsTo(int missing, int trophiesOfWin) {
   const int wins = (missing + trophiesOfWin - 1) / trophiesOfWin;
-  return wins == 1 ? SayTagged("txtNextWinBrings", "Your next win brings it!")
+  return wins <= 1 ? SayTagged("txtNextWinBrings", "Your next win brings it!")
                    : SayTagged("txtWinsToReward", "{0} more wins", wins);
 }
 
