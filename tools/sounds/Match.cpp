@@ -105,6 +105,24 @@ Track Wood() {
   return track;
 }
 
+Track Heart() {
+  Track track(0.18f);
+  track.Add(0, 0.16f, [](float t) { return Tone(78 - 130 * t, t) * Fade(t, 0.05f) * Clamp01(t * 400); });
+  return track;
+}
+
+// A truck runs into another one: a thump, and tin.
+Track Hit() {
+  Track track(0.5f);
+  Noise noise;
+  track.Add(0, 0.4f, [&](float t) { return 1.2f * Tone(130 - 160 * t, t) * Fade(t, 0.09f) * Clamp01(t * 900); });
+  track.Add(0, 0.3f, [&](float t) {
+    return (0.7f * noise() + 0.3f * Tone(610, t) + 0.2f * Tone(947, t)) * Fade(t, 0.035f) * Clamp01(t * 900);
+  });
+  track.Low(3600);
+  return track;
+}
+
 struct Sung {
   float at, length, tone;
 };
@@ -131,6 +149,8 @@ void MakeMatch(const Save& save) {
   keep("applause", Hands(0.7f, 46, 3), 0.55f);
   keep("tick", Wood(), 0.5f);
   keep("drums", DrumRoll(), 0.45f);
+  keep("heart", Heart(), 0.6f);
+  keep("hit", Hit(), 0.6f);
 
   Track hop(0.2f);
   AddGlide(hop, 0, 0.17f, 420, 940, 1);

@@ -35,7 +35,7 @@ STREAK_STEP = int(rule("matches/controller/MatchTrophies.cpp", r"perWin = (\d+)"
 STREAK_MOST = int(rule("matches/controller/MatchTrophies.cpp", r"mostForStreak = (\d+)"))
 START_COINS = int(rule("record/player/UserData.h", r"newPlayerCoins = (\d+)"))
 START_GEMS = int(rule("record/player/UserData.h", r"newPlayerGems = (\d+)"))
-HABIT = int(rule("matches/streets/MatchScreen.cpp", r"habit = (\d+)"))
+HABIT, REMEMBERED = (int(rule("matches/streets/MatchScreen.cpp", rf"\b{name} = (\d+)")) for name in ("habit", "remembered"))
 FREE_CHEST_HOURS = int(rule("store/chests/FreeChestTimer.h", r"freeChestEvery = (\d+) \* TimeSpan::perHour"))
 PLACES = int(rule("record/chests/ChestSlotInfo.h", r"places = (\d+)"))
 PAID_WINS = int(rule("record/player/UserData.h", r"maxDailyWinCount = (\d+)"))
@@ -53,8 +53,8 @@ class Player:
         self.coins, self.gems, self.trophies, self.best, self.tickets = START_COINS, START_GEMS, 0, 0, 0
         self.level = {c["id"]: 0 for c in CARDS if c["starter"]}
         self.copies = dict.fromkeys(range(len(CARDS)), 0)
-        self.order = None
-        self.streak = self.cycle = self.hearts = self.points = self.wins = self.games = self.habit = self.bonus = self.opened = 0
+        self.orders = []
+        self.streak = self.cycle = self.hearts = self.points = self.wins = self.games = self.bonus = self.opened = 0
         self.slots, self.claimed, self.tiers, self.event = [], set(), set(), set()
         self.free = -99
         self.log, self.earned, self.given, self.done = [], {}, {}, {}
@@ -175,10 +175,9 @@ class Player:
         self.trophies = max(0, self.trophies + a["trophyLose"])
         streak, self.streak = self.streak, 0
         first = self.games == 0  # everybody wins the first match
-        computer = match.computer(a["id"], habit=self.order if self.habit >= HABIT else None)
+        computer = match.computer(a["id"], habits=[order for order in self.orders if self.orders.count(order) >= HABIT])
         won, lost, _ = match.play([(self.pull(c), i) for i, c in enumerate(self.line_up())], self.rival(), self.choose, computer, self.r)
-        self.habit = self.habit + 1 if computer.seen["order"] == self.order else 1
-        self.order = computer.seen["order"]
+        self.orders = ([computer.seen["order"]] + self.orders)[:REMEMBERED]
         self.games += 1; self.played += 1
         self.points += won
         if won > lost or first:

@@ -79,10 +79,10 @@ void OpponentProfile::SetProfile(int arenaId, bool useJsonToSetTrophies) {
 }
 
 void OpponentProfile::SetTutorialProfile() {
-  nickname = "Pepper";  // templates/cards/match.json describes the same opponent for the first match
+  nickname = "Ginger";  // who follows the first match's opponent, described by templates/cards/match.json
   countryIcon = "bay";
   arena = 0;
-  avatar = UserData::Instance && UserData::Instance->CurrentAvatar() == 1 ? 2 : 1;
+  avatar = UserData::Instance && UserData::Instance->CurrentAvatar() == 2 ? 0 : 2;
   trophies = 3;
   isVip = false;
 }

@@ -1,5 +1,7 @@
 #include "game/cards/matches/streets/HandCard.h"
 
+#include "game/shared/core/text/Say.h"
+
 REGISTER(HandCard)
 
 namespace {
@@ -14,6 +16,16 @@ void HandCard::SetSent(bool on) {
   next = !on;
   if (group) group->alpha = on ? sentAlpha : 1;
   if (on) LoseFocus();  // for the next one
+}
+
+void HandCard::ShowBeats(int count, int of) {
+  if (!beats) return;
+  SceneObject* plate = beats->object->Parent();
+  plate->SetActive(of > 0 && !Sent());
+  Tint& colour = plate->Get<Image>()->colour;
+  colour = count == 0 ? beatsNone : beatsSome;
+  if (count == of) colour = beatsAll;
+  Write(beats, SayTagged("txtMatchBeats", "beats {0}/{1}", count, of));
 }
 
 void HandCard::Beckon(float seconds) {

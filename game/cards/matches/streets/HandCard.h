@@ -12,17 +12,20 @@ class HandCard : public Button {
   Ref<Rect> body;  // what rises
   Ref<Group> group;
   Ref<SceneObject> ring;
-  float rise = 14;  // canvas units; the hint above stays free
+  Ref<Text> beats;                      // how many of the trucks that the other has left
+  Tint beatsAll, beatsSome, beatsNone;  // its plate
+  float rise = 14;                      // canvas units; the hint above stays free
 
   HandCard() { next = costs = true; }  // one key shows the truck, the same key sends it
   void SetSent(bool on);
   bool Sent() const { return !next; }
-  void Beckon(float seconds);  // hops again and again; seconds since it began, negative: not at all
+  void ShowBeats(int count, int of);  // of none: nothing
+  void Beckon(float seconds);         // hops again and again; seconds since it began, negative: not at all
 
   float PressedScale() const override { return 1; }
   void Draw(const Brush&) override {}  // the card is all there is to see
   void OnUpdate() override;
-  MEMBERS(HandCard, Button, card, body, group, ring, rise)
+  MEMBERS(HandCard, Button, card, body, group, ring, beats, beatsAll, beatsSome, beatsNone, rise)
 
  private:
   float risen = 0;  // 0 to 1

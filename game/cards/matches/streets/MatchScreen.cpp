@@ -25,16 +25,25 @@ REGISTER(MatchScreen)
 
 namespace {
 
-constexpr int habit = 2;  // matches in a row in which his trucks went in the same order
-constexpr const char *orderKey = "MatchOrder", *habitKey = "MatchesInThatOrder";
+constexpr size_t remembered = 6;  // matches
+constexpr int habit = 2;          // of these in which his trucks went in the same order
+constexpr const char* ordersKey = "MatchOrders";
 constexpr float betweenStreets = 28;  // canvas units
 constexpr float streetsHeight = 34;   // above the middle of the screen
 constexpr int lastSeconds = 3;        // for which the clock ticks, and burns
 constexpr Colour clockBurns{0.95f, 0.16f, 0.25f};
-constexpr float tasteFlight = 0.5f, cardsMove = 0.3f;     // seconds
-constexpr float resultAfter = 0.6f;                       // seconds, once the last street is over
-constexpr float lastTruckWaits = 0.6f, drumRoll = 1.5f;   // seconds; there is no choice any more
-constexpr float decisiveCountUp = 1.3f;                   // times as long as in other streets
+constexpr float tasteFlight = 0.5f, cardsMove = 0.3f;    // seconds
+constexpr float resultAfter = 0.6f;                      // seconds, once the last street is over
+constexpr float lastTruckWaits = 0.6f, drumRoll = 1.5f;  // seconds; there is no choice any more
+constexpr float decisiveCountUp = 1.3f;                  // times as long as in other streets
+constexpr int allGuests = StreetMatch::size * (StreetMatch::size + 1) / 2;
+constexpr int guestsToWin = allGuests / 2 + 1;
+constexpr int closeRace = 2, landslide = 18;              // how far the trucks are apart: at most, at least
+constexpr int openRace = 12;                              // from there on nobody holds his breath …
+constexpr float longestBreath = 1.1f, heartBeats = 0.2f;  // … and otherwise so long, in seconds
+constexpr float overtakes = 0.16f, shoutStands = 0.55f;   // seconds
+constexpr float matchCalled = 1.1f;                       // seconds
+constexpr float hardestShake = 26, shakeFades = 0.35f;    // canvas units, seconds
 constexpr int richStreet = 4;                             // guests from which on they cheer as they run
 constexpr float firstPatience = 1.5f, usualPatience = 4;  // seconds until the trucks ask to be sent
 constexpr float hopsApart = 0.12f;                        // seconds from one truck to the next
@@ -69,24 +78,37 @@ int AsNumber(const StreetComputer::Order& order) {
   return std::accumulate(order.begin(), order.end(), 0, [](int sum, int rank) { return 10 * sum + rank; });
 }
 
-std::optional<StreetComputer::Order> HabitOfPlayer() {
-  if (QvPrefs::GetInt(habitKey) < habit) return {};
-  StreetComputer::Order order;
-  int digits = QvPrefs::GetInt(orderKey);
-  for (int& rank : order | std::views::reverse) rank = std::exchange(digits, digits / 10) % 10;
-  return order;
+std::vector<StreetComputer::Order> HabitsOfPlayer() {
+  const std::vector<int> orders = QvPrefs::GetIntArr(ordersKey);
+  std::vector<StreetComputer::Order> habits;
+  for (int digits : std::set(orders.begin(), orders.end())) {
+    if (std::ranges::count(orders, digits) < habit) continue;
+    StreetComputer::Order& order = habits.emplace_back();
+    for (int& rank : order | std::views::reverse) rank = std::exchange(digits, digits / 10) % 10;
+  }
+  return habits;
 }
 
 void RememberOrder(const StreetMatch& match, int side) {
   StreetComputer::Order order;
   for (size_t street = 0; street < order.size(); ++street)
     order[street] = match.Rank(side, match.Streets()[street].picks[size_t(side)]);
-  const bool again = QvPrefs::GetInt(orderKey) == AsNumber(order);
-  QvPrefs::SetInt(habitKey, again ? QvPrefs::GetInt(habitKey) + 1 : 1);
-  QvPrefs::SetInt(orderKey, AsNumber(order));
+  std::vector<int> orders = QvPrefs::GetIntArr(ordersKey);
+  orders.insert(orders.begin(), AsNumber(order));
+  orders.resize(std::min(orders.size(), remembered));
+  QvPrefs::SetIntArr(ordersKey, orders);
 }
 
-std::string WithSign(int crowds) { return fmt::format("{} <size=40><sprite=people></size>", crowds); }
+// What people shout as a truck wins a street by so much.
+std::string ShoutAt(int apart) {
+  if (apart <= closeRace) return LocalizationManager::Translate("txtMatchPhoto", "Photo finish!");
+  return apart >= landslide ? LocalizationManager::Translate("txtMatchLandslide", "Landslide!") : "";
+}
+
+std::string OnTheWay(int crowds) {
+  const std::string goal = crowds < guestsToWin ? fmt::format("/{}", guestsToWin) : "";
+  return fmt::format("{}<size=40>{} <sprite=people></size>", crowds, goal);
+}
 
 }  // namespace
 
@@ -110,7 +132,7 @@ void MatchScreen::Prepare() {
                                         game.MatchSeed());
   const bool simple = type == MatchType::Tutorial2 || (type == MatchType::New && LosingStreak::OpponentPlaysSimply());
   const StreetComputer::Manner manner{.arena = opponent && !simple ? opponent->arena : 0,
-                                      .habit = simple ? std::nullopt : HabitOfPlayer()};
+                                      .habits = simple ? std::vector<StreetComputer::Order>() : HabitsOfPlayer()};
   if (GameController::IsMultiplayerMatchtype(type))
     rival = std::make_unique<RemoteRival>(me, *match);
   else if (CassettePlayer::UseAndReady())
@@ -177,9 +199,10 @@ void MatchScreen::ShowStreets() {
 void MatchScreen::LayStreets() {
   float width = betweenStreets * float(tiles.size() - 1);
   for (const Ref<StreetTile>& tile : tiles) width += tile->Width();
+  const vec2 jolt = shake * vec2(std::sin(float(Time::now) * 71), std::sin(float(Time::now) * 53));
   float at = -width / 2;
   for (const Ref<StreetTile>& tile : tiles) {
-    static_cast<Rect&>(*tile->transform).SetAt({at + tile->Width() / 2, streetsHeight});
+    static_cast<Rect&>(*tile->transform).SetAt(vec2(at + tile->Width() / 2, streetsHeight) + jolt);
     at += tile->Width() + betweenStreets;
   }
 }
@@ -189,8 +212,8 @@ void MatchScreen::ShowCrowds() {
     Write(myCrowds, fmt::format("{} <size=40><sprite=together></size>", match->FedStreets()));
     return Write(theirCrowds, fmt::format("{}/{}", match->HungryStreets(), StreetMatch::mostHungry));
   }
-  Write(myCrowds, WithSign(shownMine));
-  Write(theirCrowds, WithSign(shownTheirs));
+  Write(myCrowds, OnTheWay(shownMine));
+  Write(theirCrowds, OnTheWay(shownTheirs));
 }
 
 std::shared_ptr<Texture> MatchScreen::TruckPicture(int side, int truck) const {
@@ -321,6 +344,18 @@ bool MatchScreen::Decides() const {
          match->Present().worth > std::abs(match->Crowds(0) - match->Crowds(1));
 }
 
+bool MatchScreen::Decided() const {
+  int left = 0;
+  for (size_t street = size_t(match->Now()); street < match->Streets().size(); ++street)
+    left += match->Streets()[street].worth;
+  return match->GetKind() != StreetMatch::Kind::Together && std::abs(match->Crowds(0) - match->Crowds(1)) > left;
+}
+
+bool MatchScreen::Thrilling() const {
+  const auto last = [this](int side) { return match->Trucks(side)[size_t(match->Weakest(side))].pull; };
+  return Decides() && std::abs(last(0) - last(1)) < openRace;
+}
+
 bool MatchScreen::LastTruck() const { return match->Now() % StreetMatch::size == StreetMatch::size - 1; }
 
 Routine MatchScreen::PlayStreet() {
@@ -340,13 +375,14 @@ Routine MatchScreen::PlayStreet() {
   theirPick.reset();
   const bool lastTruck = LastTruck();
   closes = firstMatch ? std::numeric_limits<double>::infinity() : Time::now + streetLasts;
-  const double rollsOff = lastTruck ? Time::now + (Decides() ? drumRoll : lastTruckWaits) : closes;
-  if (Decides()) AudioManager::PlaySFX("Match_Drums");
+  const double rollsOff = lastTruck ? Time::now + (Thrilling() ? drumRoll : lastTruckWaits) : closes;
+  if (Thrilling()) AudioManager::PlaySFX("Match_Drums");
   beckons = Time::now + (firstMatch && street == 0 ? firstPatience : usualPatience);
   lastTick = 0;
   open = true;
   rival->Opened(*match);
   ShowHint();
+  ShowBeats();
   tooLate = false;
   bool chosen = false;
   while (!myPick || !theirPick || !rival->Ready()) {
@@ -393,6 +429,26 @@ Routine MatchScreen::PlayStreet() {
   if (music && !over) music->Play(match->Now() % StreetMatch::size + 1);
 }
 
+// Both numbers run up together as far as the weaker truck gets. The closer they are, the longer both stand there, until
+// the better one overtakes.
+Routine MatchScreen::Overtake(Ref<StreetTile> tile, StreetMatch::Picks pulls, bool decides) {
+  const int both = std::min(pulls[0], pulls[1]), apart = std::abs(pulls[0] - pulls[1]);
+  const float counting = countUp * (decides ? decisiveCountUp : 1);
+  AudioManager::PlaySFX("Match_Count");
+  tile->CountUp({0, 0}, {both, both}, counting);
+  co_await Show(counting);
+  const float open = called ? 0 : std::max(1 - float(apart) / openRace, 0.f);
+  const double ends = Time::now + longestBreath * open * (decides ? decisiveCountUp : 1);
+  tile->Tremble(float(ends - Time::now));
+  while (!hurried && Time::now < ends) {
+    AudioManager::PlaySFX("Match_Heart");
+    co_await Show(std::min(heartBeats, float(ends - Time::now)));
+  }
+  if (hurried) tile->Hurry();
+  tile->CountUp({both, both}, pulls, overtakes);
+  if (apart > 0) co_await Show(overtakes);
+}
+
 // Both trucks drop in, the numbers run up, and the guests run over to the winner. One tap brings the numbers, the next
 // one brings the guests.
 Routine MatchScreen::Reveal(Ref<StreetTile> street, StreetMatch::Street played, StreetMatch::Picks pulls,
@@ -400,15 +456,19 @@ Routine MatchScreen::Reveal(Ref<StreetTile> street, StreetMatch::Street played, 
   StreetTile& tile = *street;
   const bool together = match->GetKind() == StreetMatch::Kind::Together;
   const StreetMatch::Picks numbers = AsSeen(played.numbers);
-  const float counting = countUp * (decides ? decisiveCountUp : 1);
+  const int apart = std::abs(pulls[0] - pulls[1]);
   AudioManager::PlaySFX("Match_RollIn");
   tile.RollIn(rollIn);
   co_await Seconds(rollIn);
 
   hurried = false;  // a second tap on the card was none of these
-  AudioManager::PlaySFX("Match_Count");
-  tile.CountUp(pulls, counting);
-  co_await Show(counting);
+  if (together) {
+    AudioManager::PlaySFX("Match_Count");
+    tile.CountUp({0, 0}, pulls, countUp);
+    co_await Show(countUp);
+  } else {
+    co_await Overtake(street, pulls, decides);
+  }
   if (hurried) tile.Hurry();
   if (match->GetKind() == StreetMatch::Kind::Mirror && played.winner >= 0 && numbers[0] == numbers[1]) {
     Write(hint, SayTagged("txtMatchAllEqual", "All equal! The guests follow whoever won last."));
@@ -427,9 +487,31 @@ Routine MatchScreen::Reveal(Ref<StreetTile> street, StreetMatch::Street played, 
   int winner = 0;
   if (played.winner >= 0) winner = played.winner == me ? 1 : -1;
   const bool good = winner > 0 || played.fed;
-  AudioManager::PlaySFX(good ? "Match_StreetWon" : "Match_StreetLost");
+  const bool callsMatch = Decided() && !called;  // what comes after that is only the end of the party
+  const bool ahead = match->Crowds(me) > match->Crowds(Other());
+  if (callsMatch)
+    AudioManager::PlaySFX(ahead ? "Match_Won" : "Match_Lost");
+  else
+    AudioManager::PlaySFX(good ? "Match_StreetWon" : "Match_StreetLost");
   if (winner != 0 && tile.Guests() >= richStreet) AudioManager::PlaySFX("Match_Applause");
-  tile.Declare(winner, played.fed, verdict);
+  std::string shout = winner != 0 && !called ? ShoutAt(apart) : "";
+  if (callsMatch)
+    shout = ahead ? LocalizationManager::Translate("Victory", "Victory")
+                  : LocalizationManager::Translate("Defeat", "Defeat");
+  float stands = shout.empty() ? 0 : shoutStands;
+  if (callsMatch) stands = matchCalled;
+  called |= callsMatch;
+  const bool won = callsMatch ? ahead : winner > 0;
+
+  const float hit = std::min(float(apart) / landslide, 1.f);
+  if (winner != 0) {
+    AudioManager::PlaySFX("Match_Hit");
+    shake = Lerp(hardestShake / 4, hardestShake, hit);
+    if (apart <= closeRace) tile.Flash();
+  }
+  tile.Declare(winner, played.fed, verdict + stands, together ? 0 : hit);
+  if (!shout.empty()) tile.Call(shout, tile.ColourOf(won ? 1 : -1));
+  co_await Show(stands);
   if (winner != 0)
     tile.Call(fmt::format("+{} <sprite=people>", tile.Guests()), tile.ColourOf(winner));
   else if (!together)
@@ -438,6 +520,18 @@ Routine MatchScreen::Reveal(Ref<StreetTile> street, StreetMatch::Street played, 
               {});
   co_await Show(verdict + tile.GuestsNeed() + guestsArrived);
   if (hurried) tile.Hurry();
+}
+
+// On each truck that he can send: how many of those that the other has left it would beat here.
+void MatchScreen::ShowBeats() {
+  const std::vector<int> others = match->Waiting(Other());
+  const bool choice = CanSend() && !LastTruck() && match->GetKind() != StreetMatch::Kind::Together;
+  for (size_t i = 0; i < hand.size(); ++i) {
+    const int own = match->Trucks(me)[i].pull;
+    const auto beaten =
+        std::ranges::count_if(others, [&](int truck) { return own > match->Trucks(Other())[size_t(truck)].pull; });
+    hand[i]->ShowBeats(int(beaten), choice ? int(others.size()) : 0);
+  }
 }
 
 // The truck of the other side drives up.
@@ -452,6 +546,7 @@ void MatchScreen::Send(int truck) {
   if (!CanSend() || !match->CanSend(me, truck)) return;
   myPick = truck;
   hand[size_t(truck)]->SetSent(true);
+  ShowBeats();
   StreetTile& tile = TileOf(match->Now());
   tile.Send(true, TruckPicture(me, truck), hand[size_t(truck)]->transform->WorldPosition());
   AudioManager::PlaySFX("Match_Horn");
@@ -537,6 +632,7 @@ void MatchScreen::Beckon() {
 }
 
 void MatchScreen::SettleScores() {
+  shake = std::max(shake - hardestShake * Time::unscaledDelta / shakeFades, 0.f);
   for (const auto& [score, jump] : {std::pair(&myCrowds, &myJump), std::pair(&theirCrowds, &theirJump)}) {
     if (!*score || *jump <= 0) continue;
     *jump = std::max(*jump - Time::unscaledDelta / scoreJumpSeconds, 0.f);
@@ -609,7 +705,7 @@ void MatchScreen::Finish(MatchResult outcome) {
   constexpr int noBonus = 0, playersArena = -1;
   game.GameOverEconomyGrant(outcome, noBonus, playersArena);
   game.SendEventLevelComplete(outcome, game.Event_Type(), "", game.Event_Game_Mode_2(), game.Event_Type_2());
-  AudioManager::PlaySFX(outcome == MatchResult::Win || together ? "Match_Won" : "Match_Lost");
+  if (!called) AudioManager::PlaySFX(outcome == MatchResult::Win || together ? "Match_Won" : "Match_Lost");
   if (!result) return;
 
   const ArenaInfo arena = game.currentArena.value_or(ArenaInfo());

@@ -1,59 +1,109 @@
 #include "game/cards/matches/streets/StreetMind.h"
 
-#include <numbers>
 #include <numeric>
 
 namespace {
 
-// tools/cards/data/match.py tries out these minds. It reads the numbers here; any other change is made there, too.
-constexpr float lossWeighs = 0.5f;  // how much a lost street counts, against one that is won
+// tools/cards/data/match.py tries out this mind. It reads the numbers here; any other change is made there, too.
 
-float Normal(Random::Sequence& chance, float deviation) {
-  const float length = std::sqrt(-2 * std::log(1 - chance.Value()));
-  return deviation * length * std::cos(2 * std::numbers::pi_v<float> * chance.Value());
-}
+// Of the trucks that wait, in their order.
+using Shares = std::array<float, StreetMatch::size>;
+// How likely a side wins if both go on as well as one can, for each pair of trucks that may meet now: mine, theirs.
+using Odds = std::array<Shares, StreetMatch::size>;
+Odds OddsOf(const StreetView& view);
 
-float Gain(int mine, int theirs) {
-  if (mine > theirs) return 1;
-  return mine < theirs ? -lossWeighs : 0;
-}
+// How often each truck should be sent, so that no answer of the other does much harm.
+Shares SoundMix(const Odds& odds, const std::vector<int>& pulls) {
+  const size_t count = pulls.size();
+  const auto worth = [&](size_t truck) {
+    const auto row = std::span(odds[truck]).first(count);
+    return std::tuple(std::ranges::min(row), std::accumulate(row.begin(), row.end(), 0.f), pulls[truck]);
+  };
+  const size_t safest = std::ranges::max(std::views::iota(size_t(0), count), {}, worth);
+  float mostAllowed = 1;  // by the other, if he sends his best answer
+  for (size_t theirs = 0; theirs < count; ++theirs) {
+    float most = 0;
+    for (size_t mine = 0; mine < count; ++mine) most = std::max(most, odds[mine][theirs]);
+    mostAllowed = std::min(mostAllowed, most);
+  }
+  Shares mix{};
+  if (std::get<0>(worth(safest)) >= mostAllowed) {
+    mix[safest] = 1;
+    return mix;
+  }
 
-// The first truck of the best order for all streets that are left. The other side is assumed to send its trucks at
-// random, or `expected` to this street.
-int BestTruck(const StreetView& view, Random::Sequence& chance, int expected = -1) {
-  const size_t count = view.mine.size();
-  std::array<std::array<float, StreetMatch::size>, StreetMatch::size> worth{};  // by street and truck
-  for (size_t street = 0; street < count; ++street)
-    for (size_t truck = 0; truck < count; ++truck) {
-      float share = 0;
-      if (street == 0 && expected >= 0)
-        share = Gain(view.mine[truck], view.theirs[size_t(expected)]);
-      else
-        for (int theirs : view.theirs) share += Gain(view.mine[truck], theirs) / float(count);
-      worth[street][truck] = share * float(view.worth[street]) + Normal(chance, view.misjudges);
+  // Both sides play this street again and again in their heads, and regret what would have been better.
+  constexpr int rounds = 60;
+  constexpr float leftOver = 0.1f;  // of the first rounds
+  Shares myRegret{}, theirRegret{};
+  const auto shares = [count](const Shares& regret) {
+    const float sum = std::accumulate(regret.begin(), regret.end(), 0.f);
+    Shares all{};
+    for (size_t i = 0; i < count; ++i) all[i] = sum > 0 ? regret[i] / sum : 1 / float(count);
+    return all;
+  };
+  for (int round = 1; round <= rounds; ++round) {
+    const Shares mine = shares(myRegret), theirs = shares(theirRegret);
+    Shares byMine{}, byTheirs{};
+    float usual = 0;
+    for (size_t i = 0; i < count; ++i)
+      for (size_t j = 0; j < count; ++j) {
+        byMine[i] += theirs[j] * odds[i][j];
+        byTheirs[j] += mine[i] * odds[i][j];
+        usual += mine[i] * theirs[j] * odds[i][j];
+      }
+    for (size_t i = 0; i < count; ++i) {
+      myRegret[i] = std::max(myRegret[i] + byMine[i] - usual, 0.f);
+      theirRegret[i] = std::max(theirRegret[i] + usual - byTheirs[i], 0.f);
+      mix[i] += mine[i] * float(round);
     }
+  }
+  const float least = leftOver * std::ranges::max(mix);
+  for (float& share : mix) share = share < least ? 0 : share;
+  const float sum = std::accumulate(mix.begin(), mix.end(), 0.f);
+  for (float& share : mix) share /= sum;
+  return mix;
+}
 
-  std::vector<size_t> order(count);
+float ChanceToWin(const StreetView& view) {
+  if (view.mine.empty()) return view.lead == 0 ? 0.5f : float(view.lead > 0);
+  const Odds odds = OddsOf(view);
+  const Shares mix = SoundMix(odds, view.mine);
+  float least = 1;
+  for (size_t theirs = 0; theirs < view.theirs.size(); ++theirs) {
+    float chance = 0;
+    for (size_t mine = 0; mine < view.mine.size(); ++mine) chance += mix[mine] * odds[mine][theirs];
+    least = std::min(least, chance);
+  }
+  return least;
+}
+
+Odds OddsOf(const StreetView& view) {
+  Odds odds{};
+  for (size_t mine = 0; mine < view.mine.size(); ++mine)
+    for (size_t theirs = 0; theirs < view.theirs.size(); ++theirs)
+      odds[mine][theirs] = ChanceToWin(view.After(mine, theirs));
+  return odds;
+}
+
+// The first truck of the order that ends best when the other's come in this one.
+size_t BestAgainst(const StreetView& view, const std::vector<int>& coming) {
+  std::vector<size_t> order(coming.size());
   std::iota(order.begin(), order.end(), 0);
   size_t best = 0;
-  float most = -std::numeric_limits<float>::infinity();
+  int most = std::numeric_limits<int>::min();
   do {
-    float sum = 0;
-    for (size_t street = 0; street < count; ++street) sum += worth[street][order[street]];
-    if (sum <= most) continue;
-    most = sum;
-    best = order[0];
+    int lead = view.lead, walking = 0;
+    for (size_t street = 0; street < order.size(); ++street) {
+      const int mine = view.mine[order[street]], theirs = coming[street];
+      walking += view.worth[street];
+      if (mine != theirs) lead += std::exchange(walking, 0) * (mine > theirs ? 1 : -1);
+    }
+    if (lead <= most) continue;
+    most = lead;
+    best = order.front();
   } while (std::next_permutation(order.begin(), order.end()));
-  return int(best);
-}
-
-StreetView ViewOf(const StreetMatch& match, int side) {
-  StreetView view;
-  for (int truck : match.Waiting(side)) view.mine.push_back(match.Trucks(side)[size_t(truck)].pull);
-  for (int truck : match.Waiting(1 - side)) view.theirs.push_back(match.Trucks(1 - side)[size_t(truck)].pull);
-  for (size_t street = size_t(match.Now()); street < match.Streets().size(); ++street)
-    view.worth.push_back(match.Streets()[street].worth);
-  return view;
+  return best;
 }
 
 bool CanLetWinAfter(StreetView view, int mine, int theirs, int needed);
@@ -103,77 +153,74 @@ struct PairTrial {
 
 }  // namespace
 
-int StreetMind::Planner(const StreetView& view, Chance& chance) { return BestTruck(view, chance); }
-
-int StreetMind::Thinker(const StreetView& view, Chance& chance) {
-  const StreetView theirs{view.theirs, view.mine, view.worth};
-  return BestTruck(view, chance, BestTruck(theirs, chance));
+StreetView StreetView::Of(const StreetMatch& match, int side) {
+  StreetView view{.lead = match.Crowds(side) - match.Crowds(1 - side)};
+  for (int truck : match.Waiting(side)) view.mine.push_back(match.Trucks(side)[size_t(truck)].pull);
+  for (int truck : match.Waiting(1 - side)) view.theirs.push_back(match.Trucks(1 - side)[size_t(truck)].pull);
+  for (size_t street = size_t(match.Now()); street < match.Streets().size(); ++street)
+    view.worth.push_back(match.Streets()[street].worth);
+  return view;
 }
 
-int StreetMind::Expecting(const StreetView& view, Chance& chance, int truck) {
-  StreetView sure = view;
-  sure.misjudges = 0;
-  return BestTruck(sure, chance, truck);
+StreetView StreetView::After(size_t myTruck, size_t theirTruck) const {
+  StreetView next = *this;
+  const int guests = worth.front(), ahead = mine[myTruck] - theirs[theirTruck];
+  next.mine.erase(next.mine.begin() + ptrdiff_t(myTruck));
+  next.theirs.erase(next.theirs.begin() + ptrdiff_t(theirTruck));
+  next.worth.erase(next.worth.begin());
+  if (ahead != 0)
+    next.lead += ahead > 0 ? guests : -guests;
+  else if (!next.worth.empty())
+    next.worth.front() += guests;
+  return next;
 }
 
-StreetComputer::StreetComputer(Manner manner, uint64_t seed) : manner(manner), chance(seed) {
-  // Who meets all of them, as often as they come here, wins no more than half of his matches with any fixed order.
-  constexpr std::pair<int, Order> plans[] = {{28, {2, 3, 1, 0, 4}}, {26, {0, 1, 3, 2, 4}}, {14, {0, 2, 1, 3, 4}},
-                                             {13, {2, 0, 3, 4, 1}}, {12, {1, 0, 3, 4, 2}}, {7, {3, 1, 2, 0, 4}}};
-  int draw = chance.Range(0, 100);
-  for (const auto& [percent, order] : plans) {
-    plan = order;
-    if ((draw -= percent) < 0) break;
-  }
-}
+StreetComputer::StreetComputer(Manner manner, uint64_t seed) : manner(std::move(manner)), chance(seed) {}
 
 int StreetComputer::Choose(const StreetMatch& match, int side, bool otherWaits) {
   if (match.GetKind() == StreetMatch::Kind::Together) return OrStronger(match, side, BestPair(match)[size_t(side)]);
 
-  constexpr float bluffsPerArena = 0.03f, plans = 0.45f, careless = 0.3f, carelessAtFirst = 0.55f;  // how often: 0 to 1
-  constexpr float hasty = 1.0f;  // how far he misjudges a street
+  constexpr int openers = 4;        // the strongest truck is too good for the first street
+  constexpr int carelessUntil = 3;  // streets
+  constexpr float careless = 0.8f;  // how often he sends any truck until then
   const std::vector<int> waiting = match.Waiting(side);
-  StreetView view = ViewOf(match, side);
-  view.misjudges = hasty;
-  const std::optional<int> expected = otherWaits ? match.Weakest(1 - side) : Expected(match, 1 - side);
-  if (expected) {
-    const std::vector<int> theirs = match.Waiting(1 - side);
-    const auto place = std::ranges::find(theirs, *expected) - theirs.begin();
-    return waiting[size_t(StreetMind::Expecting(view, chance, int(place)))];
+  const StreetView view = StreetView::Of(match, side);
+  std::vector<int> coming;
+  for (int truck : Expected(match, 1 - side, otherWaits)) coming.push_back(match.Trucks(1 - side)[size_t(truck)].pull);
+  if (!coming.empty()) return waiting[BestAgainst(view, coming)];
+  if (match.Now() == 0) {
+    const int rank = chance.Range(0, openers);
+    return *std::ranges::find(waiting, rank, [&](int truck) { return match.Rank(side, truck); });
   }
-  if (chance.Value() < bluffsPerArena * float(manner.arena)) return waiting[size_t(StreetMind::Thinker(view, chance))];
-  const float mood = chance.Value();
-  if (mood < plans) return Planned(match, side);
-  const float anyTruck = manner.arena == 0 ? carelessAtFirst : careless;
-  if (match.Now() > 0 && mood < plans + anyTruck) return waiting[size_t(chance.Range(0, int(waiting.size())))];
-  return waiting[size_t(StreetMind::Planner(view, chance))];
+  if (match.Now() < carelessUntil && chance.Chance(careless))
+    return waiting[size_t(chance.Range(0, int(waiting.size())))];
+  const Shares mix = SoundMix(OddsOf(view), view.mine);
+  float draw = chance.Value();
+  size_t truck = 0;
+  while (truck + 1 < waiting.size() && (draw -= mix[truck]) >= 0) ++truck;
+  return waiting[truck];
 }
 
-// The truck of his plan, or the one next to it if that has gone.
-int StreetComputer::Planned(const StreetMatch& match, int side) const {
-  return std::ranges::min(match.Waiting(side), {},
-                          [&](int truck) { return std::abs(match.Rank(side, truck) - plan[size_t(match.Now())]); });
-}
-
-// The truck that the other is about to send, if he does what he always does.
-std::optional<int> StreetComputer::Expected(const StreetMatch& match, int other) {
-  constexpr float remembers = 0.5f, notices = 0.9f;  // how often
-  const auto asAlways = [&](int street, int truck) {
-    return match.Rank(other, truck) == (*manner.habit)[size_t(street)];
+// The trucks of the other in the order in which he is about to send them, if he does what he often does; or none.
+std::vector<int> StreetComputer::Expected(const StreetMatch& match, int other, bool waits) const {
+  std::vector<int> trucks = match.Waiting(other);
+  const auto follow = [&](const Order& order) {
+    std::ranges::sort(trucks, {}, [&](int truck) { return std::ranges::find(order, match.Rank(other, truck)); });
+    return trucks;
   };
-  bool again = manner.habit.has_value();
-  for (int street = 0; again && street < match.Now(); ++street)
-    again = asAlways(street, match.Streets()[size_t(street)].picks[size_t(other)]);
-  if (again && chance.Value() < remembers)
-    for (int truck : match.Waiting(other))
-      if (asAlways(match.Now(), truck)) return truck;
-  if (Notices(match, other) && chance.Value() < notices) return match.Weakest(other);
+  if (waits || Notices(match, other)) return follow({0, 1, 2, 3, 4});
+  for (const Order& habit : manner.habits) {
+    bool again = match.Now() > 0;
+    for (int street = 0; again && street < match.Now(); ++street)
+      again = match.Rank(other, match.Streets()[size_t(street)].picks[size_t(other)]) == habit[size_t(street)];
+    if (again) return follow(habit);
+  }
   return {};
 }
 
 // That the other has always sent his weakest truck, and will do so again.
 bool StreetComputer::Notices(const StreetMatch& match, int other) const {
-  constexpr int needs = 2;  // streets
+  constexpr int needs = 3;  // streets
   if (manner.arena == 0 || match.Now() < needs) return false;
   std::vector<int> pulls;
   for (int street = 0; street < match.Now(); ++street)
@@ -199,7 +246,7 @@ int StreetComputer::Answer(const StreetMatch& match, int side, int otherPick) {
   // the player will have more guests in the end.
   constexpr int guests = StreetMatch::size * (StreetMatch::size + 1) / 2;
   const int needed = guests / 2 + 1 - match.Crowds(1 - side);
-  const StreetView view = ViewOf(match, side);
+  const StreetView view = StreetView::Of(match, side);
   std::erase_if(trucks, [&](int truck) { return !CanLetWinAfter(view, pull(truck), other, needed); });
   const bool wins = match.Now() > 0;
   return weakestThat([&](int truck) { return (pull(truck) > other) == wins; });

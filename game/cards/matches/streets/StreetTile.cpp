@@ -11,10 +11,13 @@ constexpr float flightSeconds = 0.28f;  // of a truck, from the hand to its stre
 constexpr float hopSeconds = 0.34f, betweenHops = 0.08f;
 constexpr float decisiveScale = 1.18f, thumpByGuest = 0.012f;
 constexpr float cheerSeconds = 0.45f, callSeconds = 0.22f;
-constexpr float hopHeight = 70, walkHeight = 40;             // canvas units
-constexpr float cheerHeight = 30, cheerByGuest = 12;         // the more guests, the higher the winner jumps …
-constexpr float lunge = 46, pushedAway = 34, sinks = 0.22f;  // … at the loser, who gives way and sags
-constexpr float winnersPlate = 1.22f, losersPlate = 0.82f;   // their size
+constexpr float hopHeight = 70, walkHeight = 40;               // canvas units
+constexpr float cheerHeight = 30, cheerByGuest = 12;           // the more guests, the higher the winner jumps …
+constexpr float lunge = 46, pushedAway = 34, sinks = 0.22f;    // … at the loser, who gives way and sags
+constexpr float thrown = 150, thrownHeight = 120, turns = 75;  // the hardest hit: canvas units, degrees
+constexpr float trembles = 5, tremblesASecond = 14;            // canvas units
+constexpr float flashSeconds = 0.45f;
+constexpr float winnersPlate = 1.22f, losersPlate = 0.82f;  // their size
 constexpr int looksOfGuests = 5;  // pictures cards/guest1 and on, in content/cards/art/crowd.json
 constexpr int feedsAGuest = 20;   // together: of what a street asks for
 constexpr Colour losersScore{0.52f, 0.58f, 0.69f};
@@ -99,7 +102,7 @@ void StreetTile::Wait(const StreetMatch::Street& street, bool isTogether) {
   if (together && theirs.plate) theirs.plate->colour = partnerColour;
   if (Image* spot = together && theirs.spot ? theirs.spot->Get<Image>() : nullptr) spot->border = partnerColour;
   winner = 0;
-  grown = thump = 0;
+  grown = thump = tremble = hit = 0;
   decisive = false;
   myTruck = theirTruck = {};
   Show(StreetState::Waiting);
@@ -173,14 +176,31 @@ void StreetTile::RollIn(float seconds) {
   });
 }
 
-void StreetTile::CountUp(const StreetMatch::Picks& pulls, float seconds) {
+void StreetTile::CountUp(const StreetMatch::Picks& from, const StreetMatch::Picks& to, float seconds) {
   for (bool isMine : {true, false}) {
     const Side& side = Of(isMine);
-    const int pull = pulls[isMine ? 0 : 1];
+    const float first = float(from[isMine ? 0 : 1]), last = float(to[isMine ? 0 : 1]);
     ShowPart(side.plate, true);
-    Move().Append(seconds, Ease::OutCubic,
-                  [text = side.number, pull](float t) { Write(text, std::to_string(int(float(pull) * t))); });
+    Move().Append(seconds, Ease::OutCubic, [text = side.number, first, last](float t) {
+      Write(text, std::to_string(int(Lerp(first, last, t))));
+    });
   }
+}
+
+void StreetTile::Tremble(float seconds) {
+  Move().Append(seconds, Ease::Linear, [this](float t) {
+    tremble = t < 1 ? t : 0;
+    Lay();
+  });
+}
+
+void StreetTile::Flash() {
+  if (!flash) return;
+  flash->object->SetActive(true);
+  Move().Append(flashSeconds, Ease::OutCubic, [this](float t) {
+    Fade(flash, 1 - t);
+    if (t >= 1) ShowPart(flash, false);
+  });
 }
 
 void StreetTile::Applaud(const StreetMatch::Picks& numbers, const StreetMatch::Picks& applause, float seconds) {
@@ -196,8 +216,9 @@ void StreetTile::Applaud(const StreetMatch::Picks& numbers, const StreetMatch::P
   }
 }
 
-void StreetTile::Declare(int whoWon, bool fed, float pause) {
+void StreetTile::Declare(int whoWon, bool fed, float pause, float howHard) {
   winner = whoWon;
+  hit = howHard;
   if (winner == 0 && !fed) return;
   for (bool isMine : {true, false}) {
     const bool won = fed || winner == (isMine ? 1 : -1);
@@ -303,9 +324,11 @@ void StreetTile::LayTruck(const Side& side, const Truck& truck, float way) {
   place = Between(place, meetingPlace * vec2(way, 1), truck.met);
   place.y += (cheerHeight + cheerByGuest * float(guests.size())) * Arc(truck.cheer);
   if (!together) place.x -= way * lunge * Arc(truck.cheer);
-  place.x += way * pushedAway * truck.beaten;
+  place += vec2(way * Lerp(pushedAway, thrown, hit) * truck.beaten, hit * thrownHeight * Arc(truck.beaten));
+  place.x += trembles * tremble * std::sin(float(Time::now) * tremblesASecond * 2 * std::numbers::pi_v<float>);
   scale = Lerp(scale, 1, truck.met);
 
+  alpha = 1 - Clamp01(2 * hit * truck.beaten - 1);  // out of sight, before it would land in the next street
   const bool stays = together || winner == -int(way);
   const vec2 last = together ? sharedPlace * vec2(way, 1) : wonPlace;
   if (truck.settled > 0 && stays) {
@@ -316,11 +339,12 @@ void StreetTile::LayTruck(const Side& side, const Truck& truck, float way) {
     const float gone = std::min(truck.settled * 2, 1.f);
     place.x = Lerp(place.x, awayPlace * way, gone);
     scale = Lerp(scale, awayScale, gone);
-    alpha = 1 - gone;
+    alpha *= 1 - gone;
   }
   if (side.applause) static_cast<Rect&>(*side.applause->transform).SetAt(applausePlace * vec2(way, 1));
   side.truck->GetRect().SetAt(place);
   side.truck->transform->SetScale({scale * facing, scale * (1 - sinks * truck.beaten), 1});
+  side.truck->transform->SetAngles({0, 0, -way * turns * hit * truck.beaten * (1 - truck.settled)});
   Fade(side.truck, alpha);
 }
 

@@ -32,7 +32,7 @@ class StreetTile : public Component {
     Ref<Text> applauseText, score;  // the number again, once the street is over
   };
   std::map<StreetState, StreetLook> looks;
-  Ref<Image> face, houses;
+  Ref<Image> face, houses, flash;
   Ref<SceneObject> worthPlate, scorePlate, crowd, guestPrefab, readyMark;
   Ref<Text> worthText, call;  // what has just happened here
   Side mine, theirs;
@@ -46,11 +46,14 @@ class StreetTile : public Component {
   void Send(bool isMine, const std::shared_ptr<Texture>& truck, std::optional<vec3> from);
   void ShowReady();  // the other side has chosen
   void RollIn(float seconds);
-  void CountUp(const StreetMatch::Picks& pulls, float seconds);  // mine, theirs
+  void CountUp(const StreetMatch::Picks& from, const StreetMatch::Picks& to, float seconds);  // mine, theirs
+  void Tremble(float seconds);  // both draw as much so far
   void Applaud(const StreetMatch::Picks& numbers, const StreetMatch::Picks& applause, float seconds);
-  // 1: mine, −1: theirs, 0: nobody. The winner's number grows and his truck jumps; after that pause the guests run over
-  // to him one by one. Together, they do when they were `fed`.
-  void Declare(int winner, bool fed, float pause);
+  // 1: mine, −1: theirs, 0: nobody. The winner's number grows and his truck jumps at the other, which flies the further
+  // the harder it is hit, from 0 to 1; after that pause the guests run over to him one by one. Together, they do when
+  // they were `fed`.
+  void Declare(int winner, bool fed, float pause, float hit = 0);
+  void Flash();  // of a camera
   void Call(const std::string& words, Tint colour);
   void Settle(const StreetMatch::Picks& numbers, bool fed);
   void GiveGuestsTo(StreetTile& next);
@@ -66,8 +69,8 @@ class StreetTile : public Component {
   Tween& Move();                         // begins one of its movements
 
   void OnUpdate() override;
-  MEMBERS(StreetTile, Component, looks, face, houses, worthPlate, scorePlate, crowd, guestPrefab, readyMark, worthText,
-          call, mine, theirs, partnerColour)
+  MEMBERS(StreetTile, Component, looks, face, houses, flash, worthPlate, scorePlate, crowd, guestPrefab, readyMark,
+          worthText, call, mine, theirs, partnerColour)
 
  private:
   struct Guest {
@@ -94,8 +97,9 @@ class StreetTile : public Component {
   float Magnified() const;
   Side& Of(bool isMine) { return isMine ? mine : theirs; }
 
-  float grown = 0;  // 0: small
-  float thump = 0;  // when it is won, 0 to 1
+  float grown = 0;             // 0: small
+  float thump = 0;             // when it is won, 0 to 1
+  float tremble = 0, hit = 0;  // 0 to 1
   bool decisive = false;
   int winner = 0;
   bool together = false;

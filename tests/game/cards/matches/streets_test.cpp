@@ -8,7 +8,7 @@
 namespace {
 
 using Kind = StreetMatch::Kind;
-using Way = StreetMind::Way;
+using Way = int (*)(const StreetView&, Random::Sequence&);
 using Choose = std::function<int(const StreetMatch&, int side)>;
 
 // What a common truck of the first arena draws at a level, from 1. Those beyond its last one go on in the same steps.
@@ -37,19 +37,43 @@ int WeakestFirst(const StreetView& view, Chance&) {
 int StrongestFirst(const StreetView& view, Chance&) {
   return int(std::ranges::max_element(view.mine) - view.mine.begin());
 }
+
+// Plans all streets that are left, and weighs each a little wrong. The other side is assumed to send its trucks at
+// random, or `expected` to this street.
+int Planned(const StreetView& view, Chance& chance, int expected = -1) {
+  const auto gain = [](int mine, int theirs) { return mine > theirs ? 1 : mine < theirs ? -0.5f : 0; };
+  const size_t count = view.mine.size();
+  std::array<std::array<float, StreetMatch::size>, StreetMatch::size> worth{};  // by street and truck
+  for (size_t street = 0; street < count; ++street)
+    for (size_t truck = 0; truck < count; ++truck) {
+      float share = 0;
+      for (int theirs : view.theirs) share += gain(view.mine[truck], theirs) / float(count);
+      if (street == 0 && expected >= 0) share = gain(view.mine[truck], view.theirs[size_t(expected)]);
+      worth[street][truck] = share * float(view.worth[street]) + chance.Range(-0.4f, 0.4f);
+    }
+  std::vector<size_t> order(count), best;
+  std::iota(order.begin(), order.end(), 0);
+  float most = -std::numeric_limits<float>::infinity();
+  do {
+    float sum = 0;
+    for (size_t street = 0; street < count; ++street) sum += worth[street][order[street]];
+    if (sum <= most) continue;
+    most = sum;
+    best = order;
+  } while (std::next_permutation(order.begin(), order.end()));
+  return int(best[0]);
+}
+int Planner(const StreetView& view, Chance& chance) { return Planned(view, chance); }
+int Thinker(const StreetView& view, Chance& chance) {
+  return Planned(view, chance, Planned({view.theirs, view.mine, view.worth}, chance));
+}
 int Person(const StreetView& view, Chance& chance) {
-  return chance.Range(0, 3) < 2 ? StreetMind::Planner(view, chance) : StreetMind::Thinker(view, chance);
+  return chance.Range(0, 3) < 2 ? Planner(view, chance) : Thinker(view, chance);
 }
 
 Choose By(Way way, Random::Sequence& chance) {
   return [way, &chance](const StreetMatch& match, int side) {
-    StreetView view;
-    const std::vector<int> waiting = match.Waiting(side);
-    for (int truck : waiting) view.mine.push_back(match.Trucks(side)[size_t(truck)].pull);
-    for (int truck : match.Waiting(1 - side)) view.theirs.push_back(match.Trucks(1 - side)[size_t(truck)].pull);
-    for (size_t street = size_t(match.Now()); street < match.Streets().size(); ++street)
-      view.worth.push_back(match.Streets()[street].worth);
-    return waiting[size_t(way(view, chance))];
+    return match.Waiting(side)[size_t(way(StreetView::Of(match, side), chance))];
   };
 }
 // In each match another opponent. `waits`: the player never chooses.
@@ -111,26 +135,23 @@ TEST(Streets, ThinkingPaysAndAFixedOrderDoesNot) {
   };
   const auto by = [&](Way way) { return By(way, chance); };
   const auto arena = [&](int number) { return By({.arena = number}, chance); };
-  const Choose expecting = By({.arena = 5, .habit = {{0, 1, 2, 3, 4}}}, chance);
   const Choose idle = by(WeakestFirst);
-  const StreetComputer::Order blind{1, 2, 3, 4, 0};
+  const StreetComputer::Order orders[] = {{0, 1, 3, 2, 4}, {1, 0, 2, 4, 3}};
+  const auto knows = [&](int number) { return By({.arena = number, .habits = {orders[0], orders[1]}}, chance); };
   const Row rows[] = {
-      {"equal cards, two people", 4, 4, 0, by(Person), by(Person), 45, 55},
+      {"equal cards, two people", 4, 4, 0, by(Person), by(Person), 44, 56},
       {"one level more, mixed", 5, 4, 1, by(Person), by(Person), 70, 85},
-      {"planner against thinker", 4, 4, 1, by(StreetMind::Planner), by(StreetMind::Thinker), 20, 45},
-      {"person, arena 0", 1, 1, 0, by(Person), arena(0), 62, 80},
-      {"person, arena 1", 2, 2, 1, by(Person), arena(1), 50, 65},
-      {"person, arena 8", 9, 9, 1, by(Person), arena(8), 50, 65},
-      {"thinker, arena 8", 9, 9, 1, by(StreetMind::Thinker), arena(8), 55, 68},
-      {"random taps, arena 1", 2, 2, 1, by(Anybody), arena(1), 20, 38},
-      {"weakest first, arena 1", 2, 2, 1, by(WeakestFirst), arena(1), 15, 34},
-      {"weakest first, expected", 6, 6, 1, by(WeakestFirst), expecting, 0, 15},
-      {"second weakest first, arena 0", 1, 1, 0, Always(blind), arena(0), 40, 55},
-      {"second weakest first, arena 1", 2, 2, 1, Always(blind), arena(1), 40, 55},
-      {"the same again and again", 1, 1, 0, Always(blind), By({.arena = 0, .habit = blind}, chance), 10, 40},
+      {"person, arena 0", 1, 1, 0, by(Person), arena(0), 58, 75},
+      {"person, arena 1", 2, 2, 1, by(Person), arena(1), 55, 75},
+      {"person, arena 8", 9, 9, 1, by(Person), arena(8), 55, 75},
+      {"person with habits, arena 1", 2, 2, 1, by(Person), knows(1), 45, 75},
+      {"random taps, arena 1", 2, 2, 1, by(Anybody), arena(1), 20, 45},
+      {"a known order, arena 0", 1, 1, 0, Always(orders[0]), knows(0), 0, 40},
+      {"a known order, arena 1", 2, 2, 1, Always(orders[0]), knows(1), 0, 25},
+      {"another one, arena 1", 2, 2, 1, Always(orders[1]), knows(1), 0, 25},
       {"strongest first, arena 0", 1, 1, 0, by(StrongestFirst), arena(0), 0, 14},
-      {"never chooses, arena 0", 1, 1, 0, idle, By({.arena = 0}, chance, true), 0, 8},
-      {"never chooses, arena 8", 9, 9, 1, idle, By({.arena = 8}, chance, true), 0, 6},
+      {"never chooses, arena 0", 1, 1, 0, idle, By({.arena = 0}, chance, true), 0, 20},
+      {"never chooses, arena 8", 9, 9, 1, idle, By({.arena = 8}, chance, true), 0, 20},
   };
   for (const Row& row : rows) {
     const Tally tally = Play(matches, row.levelA, row.levelB, row.spread, row.a, row.b, chance);
@@ -141,6 +162,29 @@ TEST(Streets, ThinkingPaysAndAFixedOrderDoesNot) {
     EXPECT_GE(percent, row.least) << row.who;
     EXPECT_LE(percent, row.most) << row.who;
   }
+}
+
+// Whoever could win the last two streets, or the last one alone, whatever the other sends, does so.
+TEST(Streets, ARivalMissesNoWinThatIsSure) {
+  TestApp app;
+  Random::Sequence chance(2);
+  int sure = 0;
+  for (int i = 0; i < 3000; ++i) {
+    StreetMatch match(Kind::Mirror, Trucks(3, 1, chance), Trucks(3, 1, chance), chance.Next());
+    StreetComputer rival({.arena = i % 9}, chance.Next());
+    const Choose anybody = By(Anybody, chance);
+    while (match.Now() < 3) match.Send({anybody(match, 0), rival.Choose(match, 1, false)}, chance);
+    const StreetView view = StreetView::Of(match, 1);
+    bool wins = false;
+    for (size_t mine : {0, 1}) {
+      const StreetView ends[] = {view.After(mine, 0).After(0, 0), view.After(mine, 1).After(0, 0)};
+      wins |= ends[0].lead > 0 && ends[1].lead > 0;
+    }
+    while (!match.Over()) match.Send({anybody(match, 0), rival.Choose(match, 1, false)}, chance);
+    sure += wins;
+    if (wins) ASSERT_EQ(match.Winner(), 1) << i;
+  }
+  EXPECT_GT(sure, 500);
 }
 
 TEST(Streets, EverybodyWinsTheFirstMatchAndNobodyWinsAllOfIt) {
@@ -250,9 +294,10 @@ TEST(Streets, TheSameSeedIsTheSameTasteEverywhere) {
     }
     seen.insert(taste);
     std::sort(taste.begin(), taste.end());
-    EXPECT_EQ(taste, (std::array<int, 5>{0, 6, 12, 18, 24}));
+    EXPECT_EQ(taste.front(), 0);
+    EXPECT_EQ(taste.back(), 24);
   }
-  EXPECT_GT(seen.size(), 100u) << "of 120 orders";
+  EXPECT_GT(seen.size(), 200u) << "of 480 tastes";
 }
 
 namespace {
