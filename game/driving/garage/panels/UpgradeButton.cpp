@@ -1,7 +1,9 @@
 #include "game/driving/garage/panels/UpgradeButton.h"
 
 #include "engine/base/Format.h"
+#include "engine/motion/Tween.h"
 #include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/garage/scene/GarageCarPreviews.h"
 #include "game/driving/garage/shop/CarInfoPanel.h"
 #include "game/driving/garage/shop/CarShopController.h"
 #include "game/driving/garage/shop/CarShopModel.h"
@@ -12,6 +14,8 @@
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/GenericInfoManager.h"
 #include "game/driving/tutorial/TutorialManager.h"
+#include "game/driving/vehicles/sound/CarSounds.h"
+#include "game/shared/core/audio/AudioManager.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/shop/Purchaser.h"
 #include "game/shared/ui/components/GlowVisualsHelper.h"
@@ -22,6 +26,23 @@ namespace {
 
 void ToastPart(const std::string& title, const std::string& text) {
   if (const auto& notices = CanvasManager::Instance()->genericInfoManager) notices->Answer(title, text);
+}
+
+// It bounces on its springs, and a new part of the engine is heard.
+void LetCarAnswer(bool ofEngine) {
+  AudioManager::PlayPresetSFX(AudioManager::Buy);
+  SceneObject* car = GarageCarPreviews::Available() ? GarageCarPreviews::Instance()->GetCurrentFocusedCar() : nullptr;
+  SceneObject* body = car ? car->Child("chassis") : nullptr;
+  if (!body) return;
+  if (CarSounds* sounds = car->Get<CarSounds>(); sounds && ofEngine) sounds->StartEngine();
+  constexpr float low = 0.9f, high = 1.06f;  // times its height
+  const auto height = [body](float from, float to) {
+    return [=](float t) { body->transform->SetScale({1, Lerp(from, to, t), 1}); };
+  };
+  Tween::Of(body)
+      .Append(0.1f, Ease::OutCubic, height(1, low))
+      .Append(0.18f, Ease::InOutCubic, height(low, high))
+      .Append(0.25f, Ease::InOutCubic, height(high, 1));
 }
 
 }  // namespace
@@ -169,6 +190,7 @@ bool UpgradeButton::UpgradePartNormalFlow() {
   SelectedCar()->Refresh();
   ShowUpgradeAnimation = true;
   if (shop.carInfoPanel) shop.carInfoPanel->RefreshCarData();
+  LetCarAnswer(ofEngine);
   const bool goesOn = chosenByKeys && player.UpgradeCost(carId, UpgradePartName) > 0;
   shop.UpdateShop();
   shop.EnableUpgradeView();  // chooses the cheapest part

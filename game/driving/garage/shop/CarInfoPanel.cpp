@@ -48,6 +48,10 @@ std::string BestAt(const CarDataInfo& car) {
   return names;
 }
 
+std::string MoreText(const CarInfoPanel::ShownNumber& shown, float more) {
+  return "+" + NumberText(more * shown.factor, fmt::format("N{}", shown.decimals)) + shown.unit;
+}
+
 std::string PriceTag(const char* sign, int price) { return Format("<sprite={0}> {1:N0}", sign, price); }
 
 void ShowPrice(const Ref<Button>& button, int price, const char* sign, const std::string& label) {
@@ -132,10 +136,10 @@ void CarInfoPanel::UpdateCarStats() {
   const CarShopModel* car = SelectedCar();
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   if (!car || !car->staticData) return;
-  const CarStat now = CarNumbers(*car->staticData, player ? player->FindOwnedCar(car->carId) : nullptr);
+  shownStats = CarNumbers(*car->staticData, player ? player->FindOwnedCar(car->carId) : nullptr);
   for (const ShownNumber& shown : shownNumbers)
     if (const auto& row = this->*shown.row) {
-      const float value = now.*shown.stat;
+      const float value = shownStats.*shown.stat;
       row->Show(value, shown.full, NumberText(value * shown.factor, fmt::format("N{}", shown.decimals)) + shown.unit);
     }
   ShowStars();
@@ -157,6 +161,8 @@ void CarInfoPanel::ShowNextStar() {
       !player->CanUpgradePart(car->carId, selectedUpgradePart))
     return;
 
+  const auto grows = [this](const ShownNumber& shown) { return this->*shown.row && (this->*shown.row)->Grows(); };
+  if (std::ranges::any_of(shownNumbers, grows)) return;  // he looks at what the last star has brought
   const CarStat now = CarNumbers(*car->staticData, owned),
                 then = CarNumbersWithNextStar(*car->staticData, *owned, selectedUpgradePart);
   for (const ShownNumber& shown : shownNumbers) {
@@ -164,16 +170,24 @@ void CarInfoPanel::ShowNextStar() {
     if (!row || shown.stat != bought->second) continue;
     const float value = then.*shown.stat, more = value - now.*shown.stat;
     if (more <= 0) continue;  // a star that only counts together with the next one
-    row->Preview(value, shown.full,
-                 "+" + NumberText(more * shown.factor, fmt::format("N{}", shown.decimals)) + shown.unit);
+    row->Preview(value, shown.full, MoreText(shown, more));
   }
 }
 
 void CarInfoPanel::RefreshCarData() {
   CarShopModel* car = SelectedCar();
   if (!car) return;
+  const CarStat before = shownStats;
   car->Refresh();
   UpdateCarStats();
+  for (const ShownNumber& shown : shownNumbers) {
+    const float more = shownStats.*shown.stat - before.*shown.stat;
+    const auto& row = this->*shown.row;
+    if (!row || more <= 0) continue;
+    row->Grow(before.*shown.stat, shown.full, MoreText(shown, more));
+    ShowPart(carBoughtParticle, false);  // from its beginning
+    ShowPart(carBoughtParticle, true);
+  }
 }
 
 // The buttons

@@ -89,5 +89,6 @@ class CarInfoPanel : public Component {
   void BuyPart();
   void OnNotEnoughResources(ResourceType resourceType);
   int lastSelectedCarId = -1;
+  CarStat shownStats;
   double anotherPartSince = -1;  // real time at which a purchase has moved the choice
 };
