@@ -43,6 +43,7 @@ void PopupMissionComplete::SetData(const MissionEnd& shown) {
     Write(positionText, GetPositionString(std::max(end.place, 1)));
     Cheer();
     Write(gapText, GapWords());
+    Write(nextText, NextWords());
     ShowPart(bossCard, false);
     if (bossCard && IsBoss(end.mission->markerType)) bossCard->Show(*end.mission, LastWords(*end.mission));
     WriteGoalAndResult();
@@ -93,6 +94,33 @@ std::string PopupMissionComplete::GapWords() const {
   if (end.mission->mType != MissionType::Race || end.gap <= 0) return "";
   if (end.place <= 1) return Say("{0} place was {1:N1} seconds behind.", GetPositionString(2), end.gap);
   return WasClose() ? Say("{0} place was {1:N1} seconds away.", GetPositionString(1), end.gap) : "";
+}
+
+// The zone's next story and its next boss, or how many stars he still needs for that one.
+std::string PopupMissionComplete::NextWords() const {
+  const int zone = end.mission->zoneId;
+  if (!GameplayManager::IsTutorialShown() || WasLiveRace() || zone < 0) return "";
+  PlayerInfo& player = *PlayerInfo::Instance();
+  const auto next = [&](MissionMarkerType kind) -> const MissionData* {
+    const auto* list = Lookup(MissionDataManager::Instance()->GetMissionData(zone), kind);
+    const size_t done = size_t(player.GetMissionProgress(zone, kind));
+    return list && done < list->missions.size() ? list->missions[done].get() : nullptr;
+  };
+  const auto pay = [&](const MissionData& mission) {
+    return Format("<sprite=coin> {0:N0}", LookupOr(player.GetMissionRewards(mission).first, ResourceType::Coin, 0));
+  };
+  std::string words;
+  if (const MissionData* story = next(MissionMarkerType::Story))
+    words = Say("Next: {0}", Say(story->titleText)) + "  " + pay(*story);
+  if (const MissionData* boss = next(MissionMarkerType::Boss)) {
+    const int stars = std::max(LookupOr(boss->requires_, UpgradeType::Upgrade, 0),
+                               LookupOr(boss->recommends, UpgradeType::Upgrade, 0)) -
+                      player.GetCurrentCarLevel();
+    if (!words.empty()) words += "\n";
+    words += stars > 0 ? Say("{0} more <sprite=star> for the boss", stars) + "  " + pay(*boss)
+                       : Say("The boss is waiting") + "  " + pay(*boss);
+  }
+  return words;
 }
 
 // As GameplayManager::Pay has paid it.

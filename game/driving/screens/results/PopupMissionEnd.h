@@ -50,6 +50,7 @@ class PopupMissionComplete : public PopupMissionEnd {
   Ref<Text> missionTypeText, missionProgressText, rewardedText;
   Ref<Text> placeShare;  // why a lower place pays less than the map has promised
   Ref<Text> gapText;     // how close the race was
+  Ref<Text> nextText;    // what he can drive for now
   Ref<Text> wonText;     // what the count on the panel comes to, before the panel is there
   Ref<SceneObject> confetti;
   Ref<BossCard> bossCard;
@@ -64,12 +65,13 @@ class PopupMissionComplete : public PopupMissionEnd {
   void OnMissionCompleteAnimationDone();
   void OnAndroidBackButtonPressed() override;
   MEMBERS(PopupMissionComplete, PopupMissionEnd, missionTypeText, missionProgressText, rewardedText, placeShare,
-          gapText, wonText, confetti, bossCard, rewardsPanel, enabledWhileCountingUp, rewardedVideoButton,
+          gapText, nextText, wonText, confetti, bossCard, rewardsPanel, enabledWhileCountingUp, rewardedVideoButton,
           OnRewardedButtonClick, OnNextButtonClick, OnMissionCompleteAnimationDone)
 
  private:
   void Cheer();  // a lower place has its metal's colour, and no confetti
   std::string GapWords() const;
+  std::string NextWords() const;
   void OfferDoubleReward();
   float PlaceShare() const;  // of the reward; 1 is all of it
   Rewards PaidRewards() const;

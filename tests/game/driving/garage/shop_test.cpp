@@ -255,6 +255,8 @@ TEST_F(CarShop, ShowsThatStarsMakeACarFaster) {
   for (int star = 0; star < 5; ++star) player->UpgradeCarPart(0, "Body", true);
   panel.RefreshCarData();
   EXPECT_NE(panel.topSpeed->number->Words(), before);
+  EXPECT_FLOAT_EQ(panel.topSpeed->bar->amount, bar) << "he sees how far it grows";
+  app.Run(3);
   EXPECT_GT(panel.topSpeed->bar->amount, bar);
 }
 
