@@ -3,6 +3,7 @@
 #include "engine/interface/Image.h"
 #include "game/driving/garage/panels/CarStatRow.h"
 #include "game/driving/garage/shop/CarInfoButtons.h"
+#include "game/driving/player/cars/CarData.h"
 #include "game/driving/player/cars/SkinDb.h"
 #include "game/shared/core/text/LocalizedText.h"
 

@@ -116,6 +116,9 @@ TEST_F(FreeRoam, WhoFindsAllThingsOfAKindInOneRunGetsACar) {
 }
 
 TEST_F(FreeRoam, LeadsFromOneFindToTheNext) {
+  app.Step();
+  Leave();
+  SetOut();
   DriveThrough(*Set(0)[0]);
   for (int finds = 0; finds < 3; ++finds) {
     const std::optional<vec3> pin = MapController::Instance()->CustomGpsPin();
