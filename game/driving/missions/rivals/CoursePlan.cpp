@@ -1,5 +1,7 @@
 #include "game/driving/missions/rivals/CoursePlan.h"
 
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+
 namespace {
 
 constexpr float planStep = 2;    // metres
@@ -38,11 +40,15 @@ void CoursePlan::PlanSpeeds(float topSpeed) {
 void CoursePlan::PlanDrive(float standingPull) {
   const float end = pullEnds * *std::max_element(speeds.begin(), speeds.end());
   Moment now;
+  float bend = -INFINITY;  // when he left the last one
   for (size_t i = 0; i < speeds.size() * (circuit ? 2 : 1); ++i) {
     drive.push_back(now);
-    const float pull = standingPull * std::max(1 - now.speed / end, 0.f);
-    const float next =
-        std::min(speeds[(i + 1) % speeds.size()], std::sqrt(now.speed * now.speed + 2 * pull * planStep));
+    const float push = std::max(VKX_CarControllerV3::StartPush(now.seconds),
+                                VKX_CarControllerV3::BendPush(now.seconds - bend, now.speed * 3.6f));
+    const float pull = standingPull * std::max(1 - now.speed / end, 0.f) + push;
+    const float planned = speeds[(i + 1) % speeds.size()];
+    const float next = std::min(planned, std::sqrt(now.speed * now.speed + 2 * pull * planStep));
+    if (next == planned) bend = now.seconds;
     now = {now.seconds + 2 * planStep / std::max(now.speed + next, 0.1f), next};
   }
 }

@@ -84,6 +84,29 @@ void VKX_CarControllerV3::Bite() {
   if (share > 0) rigid->AddForce(-costs * share * glm::normalize(rigid->Velocity()), ForceMode::Acceleration);
 }
 
+float VKX_CarControllerV3::StartPush(float since) {
+  constexpr float hardest = 12;  // m/s²
+  return hardest * Clamp01(1 - since / startPushLasts);
+}
+
+float VKX_CarControllerV3::BendPush(float since, float speed) {
+  constexpr float hardest = 4, lasts = 3, fades = 1;  // m/s²; seconds, and the last ones of them
+  constexpr float town = 70, fast = 105;              // km/h: from where on it gets weaker, and ends
+  return hardest * Clamp01((lasts - since) / fades) * Clamp01((fast - speed) / (fast - town));
+}
+
+// Off the line and out of each bend.
+void VKX_CarControllerV3::LeapForward() {
+  constexpr float inBend = 6;  // m/s² to the inside
+  const bool bends = std::abs(rigid->AngularVelocity().y) * speed / 3.6f > inBend;
+  sinceBend = bends ? 0 : sinceBend + Time::fixedStep;
+  if (!canControl || !isMine.value_or(true) || direction != 1 || _isCarAirborne || _gasInput() < 0.5f) return;
+  float push = StartPush(sinceStart);
+  sinceStart += Time::fixedStep;
+  if (!bends && !drifts) push = std::max(push, BendPush(sinceBend, speed));
+  if (push > 0 && speed < maxspeed) rigid->AddForce(push * transform->Forward(), ForceMode::Acceleration);
+}
+
 // On the handbrake a steered car drifts: the steering chooses how far its tail comes out and how tightly it turns, and
 // the engine still pulls. Let go, it drives on where its nose points.
 void VKX_CarControllerV3::Drift() {

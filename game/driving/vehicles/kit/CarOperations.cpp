@@ -14,6 +14,7 @@ void VKX_CarControllerV3::SetCanControl(bool can) {
   clutchInput = handbrakeInput = brakeInput = 0;
   direction = 1;
   launched = launchedAtStart;
+  if (carId >= 0) sinceStart = 0;  // else it has only just been made
   currentGear = 0;
   changingGear = false;
   rigid->Halt();

@@ -132,8 +132,8 @@ void VKX_Camera::OnUpdate() {
   playerSpeed = Lerp(playerSpeed, playerCar->speed, Clamp01(5 * dt));
   playerVelocity = glm::inverse(playerCar->transform->WorldRotation()) * playerCar->rigid->Velocity();
   if (index > 0) index -= 5 * dt;
-  constexpr float opens = 9;  // degrees at full pace
-  const float wider = cameraMode == CameraMode::TPS && !posing ? opens * rush : 0;
+  constexpr float opens = 9, leaps = 4;  // degrees at full pace; for each metre that the car leaves it behind
+  const float wider = cameraMode == CameraMode::TPS && !posing ? opens * rush + leaps * std::max(behind, 0.f) : 0;
   thisCam->fieldOfView = Lerp(thisCam->fieldOfView, targetFieldOfView + wider, Clamp01(3 * dt));
 }
 
@@ -320,11 +320,12 @@ void VKX_Camera::Follow() {
 void VKX_Camera::FeelPace() {
   constexpr float felt = 15, fast = 75;            // km/h
   constexpr float lower = 0.45f, closer = 1.5f;    // metres at full pace
-  constexpr float ofOne = 0.16f, farthest = 1.1f;  // metres for each km/h that `playerSpeed` lacks; at most
+  constexpr float ofOne = 0.16f;                   // metres for each km/h that `playerSpeed` lacks
+  constexpr float farthest = 2.2f, comesNear = 1;  // metres at most: behind a car that leaps, towards one that brakes
   const float dt = Time::delta;
   rush = Clamp01((playerSpeed - felt) / (fast - felt));
   if (!pivot) return;
-  const float behind = glm::clamp(ofOne * (playerCar->speed - playerSpeed), -farthest, farthest);
+  behind = glm::clamp(ofOne * (playerCar->speed - playerSpeed), -comesNear, farthest);
   shift = Lerp(shift, TPSTiltAngle / 10, Clamp01(3 * dt));
   offWalls = Lerp(offWalls, useOcclusion ? BesideWalls(transform->WorldPosition()) : 0, Clamp01(2 * dt));
 
@@ -355,9 +356,10 @@ void VKX_Camera::FeelPace() {
   collisionPos = Lerp(collisionPos, vec3(0), Clamp01(5 * Time::unscaledDelta));
   collisionRot = glm::slerp(collisionRot, quat(1, 0, 0, 0), Clamp01(5 * dt));
   constexpr float nearest = 1.6f;  // metres: nearer, the speed would hide the car
-  const vec3 place(shift + offWalls, -sinks - lower * rush, std::min(closer * rush - behind, nearest));
+  vec3 place = collisionPos + vec3(shift + offWalls, -sinks - lower * rush, closer * rush - behind);
+  place.z = std::min(place.z, nearest);
   Transform& held = *pivot->transform;
-  held.SetPosition(Lerp(held.Position(), collisionPos + place, Clamp01(10 * dt)));
+  held.SetPosition(Lerp(held.Position(), place, Clamp01(10 * dt)));
   held.SetRotation(glm::slerp(held.Rotation(), intoBend * collisionRot, Clamp01(10 * dt)));
 }
 

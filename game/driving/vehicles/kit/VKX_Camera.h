@@ -101,6 +101,7 @@ class VKX_Camera : public Component {
   float shift = 0;     // metres to the side, in a slide
   float rush = 0;      // 0 to 1: how much of the car's pace is felt
   float offWalls = 0;  // metres to the side
+  float behind = 0;    // metres that the car has left it behind
   float slid = 0;      // seconds that the tail has been out
   int lastGear = 0;
   float sinks = 0, falls = 0;  // in a leap: metres below its usual place; m/s of the car

@@ -72,6 +72,7 @@ void VKX_CarControllerV3::OnFixedUpdate() {
   if (steeringHelper) SteerHelper();
   if (steeringHelper && !drifts) TurnIn();
   Bite();
+  LeapForward();
   if (tractionHelper) TractionHelper();
   if (ESP) StabilityCheck();
   Drift();

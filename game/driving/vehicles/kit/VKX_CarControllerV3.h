@@ -160,6 +160,11 @@ class VKX_CarControllerV3 : public Component {
   static constexpr float nitroTorque = 1.12f;  // boostInput while nitro burns
   static constexpr float nitroPush = 6;        // m/s² with a full tank
   bool NitroBurns() const { return boostInput > 1.02f; }
+  // What throws every car forward besides its engine, in m/s²: some seconds after its start, and after a bend.
+  static constexpr float startPushLasts = 2;  // seconds
+  static float StartPush(float since);
+  static float BendPush(float since, float speed);
+  bool LeavesLine() const { return sinceStart < startPushLasts; }
   float _counterSteerInput() const { return applyCounterSteering ? driftAngle * counterSteeringFactor : 0; }
   float _steerInput() const { return steerInput + _counterSteerInput(); }
   void SetTorqueCurves();                      // once the top speed has changed; each step does it, too
@@ -229,6 +234,7 @@ class VKX_CarControllerV3 : public Component {
   void SteerHelper();
   void TurnIn();
   void Bite();
+  void LeapForward();
   void Drift();
   void TractionHelper();
   void Landing();
@@ -279,9 +285,10 @@ class VKX_CarControllerV3 : public Component {
   float velocityAngle = 0, angle = 0, angularVelo = 0, oldRotation = 0;
   float steeringYaw = 0, velocityYaw = 0;
   bool _isCarAirborne = false;
-  float inAir = 0, falls = 0;  // seconds, m/s
-  float turned = 0;            // radians a second, in the last step
-  float bendHeld = 0;          // seconds
+  float inAir = 0, falls = 0;                         // seconds, m/s
+  float turned = 0;                                   // radians a second, in the last step
+  float bendHeld = 0;                                 // seconds
+  float sinceStart = INFINITY, sinceBend = INFINITY;  // seconds
   bool drifts = false;
   float driftWay = 0, driftSpeed = 0;  // where it goes, in radians; m/s
 

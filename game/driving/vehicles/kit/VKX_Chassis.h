@@ -6,7 +6,7 @@
 class VKX_Chassis : public Component {
  public:
   float pitchPerForce = 0.14f, rollPerForce = 0.12f;  // degrees for each m/s² of the car
-  float most = 3;                                     // degrees
+  float most = 5;                                     // degrees
 
   void OnCreate() override;
   void OnFixedUpdate() override;

@@ -223,7 +223,6 @@ void VKX_WheelCollider::Frictions() {
 
 void VKX_WheelCollider::Slide() {
   constexpr float out = 8, slowest = 25, longest = 2;  // degrees between the car's nose and its way, km/h, seconds
-  constexpr float pullsAway = 50;                      // km/h
   VKX_CarControllerV3& car = *carController;
   if (front || !wheelCollider().Grounded()) {
     slides = 0;
@@ -233,19 +232,20 @@ void VKX_WheelCollider::Slide() {
   const vec3 way = glm::inverse(car.transform->WorldRotation()) * car.rigid->Velocity();
   const bool slid = car.speed > slowest && way.z > 0 && std::abs(way.x) > std::tan(glm::radians(out)) * way.z;
   slides = slid ? std::min(slides + Time::fixedStep, longest) : 0;
-  spins = car.canControl && car.launched < 1 && car.currentGear == 0 && car.direction == 1 && car.speed < pullsAway &&
-          car._gasInput() > 0.9f;
+  spins = car.canControl && car.LeavesLine() && car.direction == 1 && car.gasInput > 0.9f;
 }
 
 // The longer a slide lasts, the thicker the smoke; at last sparks fly.
 void VKX_WheelCollider::ShowSmoke() {
   constexpr float thickens = 1.2f, sparksFrom = 0.35f;  // seconds
+  constexpr float spinsUntil = 75;                      // km/h
   constexpr float usualRate = 45, mostRate = 130;       // puffs a second
   constexpr float usualSize = 0.95f, mostSize = 2.1f;   // metres
   const GroundMaterialFrictions& ground = *onGround;
   const bool slips = totalSlip > ground.slip && carController->speed > smokesFrom;
   smoke->emitting = wheelCollider().Grounded() && (slips || slides > 0 || spins);
-  const float wanted = spins ? 0 : Clamp01(0.25f * float(slides > 0) + slides / thickens);
+  const float wanted =
+      Clamp01(spins ? 0.7f - carController->speed / spinsUntil : 0.25f * float(slides > 0) + slides / thickens);
   thick = MoveTowards(thick, wanted, (wanted > thick ? 4 : 1.5f) * Time::fixedStep);
   smoke->rate = Lerp(usualRate, mostRate, thick);
   smoke->size.y = Lerp(usualSize, mostSize, thick);

@@ -105,7 +105,7 @@ void CarSounds::Tyres() {
     const std::string& sound = VKX_GroundMaterials::Instance().Of(ground ? ground->material : "").groundSound;
     if (!sound.empty()) clip = sound;
   }
-  constexpr float spinning = 0.55f;  // as loud as such a slip
+  constexpr float spinning = 0.8f;  // as loud as such a slip
   const auto& rear = car->RearLeftWheelCollider;
   const bool spins = rear && rear->spins;
   if (spins && slip < spinning) {
@@ -164,6 +164,10 @@ void CarSounds::EngineNote() {
     BlowOff();
   }
   slid = slides;
+  // Off the line it howls.
+  const bool leaves = car->LeavesLine() && car->canControl && car->gasInput > 0.5f;
+  if (leaves && heat == 0) BlowOff();
+  if (leaves) heat = 1;
   heat = MoveTowards(heat, burnt ? 1 : 0, nitroNoteRises * Time::delta);
   const float revs = RevsOnGrid();
   engine->rpm = std::max(car->engineRPM * (1 + nitroNote * heat), 0.85f * revs * car->maxEngineRPM);

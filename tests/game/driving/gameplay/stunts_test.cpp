@@ -45,6 +45,11 @@ struct Stunts : RaceFixture {
   void Race(RacingTrack* on, float speed, float from, float until) {
     const quat heading = on->startingPoint->WorldRotation();
     const vec3 ahead = heading * vec3(0, 0, 1);
+    while (Player()->LeavesLine()) {
+      Player()->gasInput = 1;
+      Player()->rigid->SetVelocity(vec3(0));
+      app.Step();
+    }
     Player()->transform->SetWorldPose(on->startingPoint->WorldPosition() + ahead * from + vec3(0, 0.45f, 0), heading);
     app.Step();
     Player()->rigid->SetVelocity(ahead * (speed / 3.6f));

@@ -198,7 +198,7 @@ TEST_F(RaceLayer, WhoHoldsTheGasAtTheSignalPullsAway) {
     Transform& car = *Player()->transform;
     const vec3 from = car.WorldPosition(), right = car.Right();
     float aside = 0;
-    for (int i = 0; i < 250; ++i) {
+    for (int i = 0; i < 190; ++i) {  // up to the first bend
       Player()->gasInput = 1;
       app.Step();
       aside = std::max(aside, std::abs(glm::dot(car.WorldPosition() - from, right)));
