@@ -2,7 +2,7 @@
 
 namespace {
 
-constexpr float planShare = 0.937f;  // of the plan's speed that a rival of strength 1 drives
+constexpr float planShare = 0.917f;  // of the plan's speed that a rival of strength 1 drives
 
 // On the day. Forms are shares of the race's time; below 0 he is faster than a good player.
 constexpr float goodDays = 0.3f;  // of all
@@ -17,10 +17,12 @@ constexpr float clearGap = 0.4f;                  // between two drivers who are
 constexpr float tailGap = 0.4f;                   // of the one behind the player, at most
 constexpr float ownGap = 1;                       // stays as it is; smaller ones are widened
 constexpr float nearShare = 0.15f, share = 0.8f;  // of what a gap has beyond that: next to the player; elsewhere
-// His attack on a faster player: when it is at its height, and from when to when, as shares of the race
-constexpr vec2 attacks(0.35f, 0.65f);
-constexpr float attackLasts = 0.22f;  // before and after
-constexpr float attacksFrom = 25;     // seconds of a race in which there is time for it
+// His attacks on a faster player, who would not see him otherwise: he draws beside him, and loses in a bend
+constexpr vec2 firstAttack(8, 14);                  // seconds after the start
+constexpr float attackEvery = 11, attackLasts = 7;  // seconds
+constexpr float lastAttack = 0.72f;                 // share of the race
+constexpr float drawsPast = 1.2f;                   // times the player's speed
+constexpr vec2 attacksWithin(-45, 4);               // metres before the player, in which his slipstream pulls
 // A lead too small to decide who will be ahead, as a share of the race's time: at the start, and at the goal
 constexpr float nearAtStart = 0.02f, nearAtGoal = 0.004f;
 
@@ -33,9 +35,11 @@ constexpr float pressedFrom = 0.5f;             // seconds that he is ahead of w
 
 // Times his own speed
 constexpr float least = 0.8f, most = 1.12f;
-constexpr float hunts = 1.18f;        // the most of one who is behind: who leads can be passed
-constexpr float waitsFrom = 5;        // seconds after the start; before, he is never slower than his own speed
-constexpr float gathersSpeed = 0.3f;  // in a second, behind a bad bend
+constexpr float leastFarAhead = 0.5f;  // where the player behind him has nobody left to chase
+constexpr vec2 farAhead(100, 150);     // metres: from where on, and from where fully
+constexpr float hunts = 1.18f;         // the most of one who is behind: who leads can be passed
+constexpr float waitsFrom = 5;         // seconds after the start; before, he is never slower than his own speed
+constexpr float gathersSpeed = 0.3f;   // in a second, behind a bad bend
 // In the player's sight
 constexpr vec2 inSight(-8, 90);                  // metres before him
 constexpr float onOpenRoad = 1.03f;              // all that his car has
@@ -74,7 +78,7 @@ void RacePace::Begin(CoursePlan course, float metres, float strength, bool drag,
   formAtFirst = whole * Random::Range(-ownForm, ownForm);
   formInTheEnd = whole * dayForm;
   behindPlayer = dayForm > 0;
-  attacksAt = whole > attacksFrom ? Random::Range(attacks.x, attacks.y) : INFINITY;
+  attacksAt = Random::Range(firstAttack.x, firstAttack.y);
   playersCar = 1 / slowness;
 }
 
@@ -95,7 +99,7 @@ float RacePace::Settle(float gap, bool near) {
       size < ownGap ? Lerp(clearGap, ownGap, size / ownGap) : ownGap + (near ? nearShare : share) * (size - ownGap);
   if (!behindPlayer) return -wanted;
   if (!near) return wanted;
-  return Lerp(std::min(wanted, tailGap), -clearGap, Clamp01(2 - 2 * std::abs(done - attacksAt) / attackLasts));
+  return attacks ? -clearGap : std::min(wanted, tailGap);
 }
 
 // On a circuit the grid lies before the beginning of the plan, which only knows cars that stand there.
@@ -123,25 +127,34 @@ float RacePace::Speed(float seconds, vec3 here, const Player* player) {
   ownPlace = plan.Follow(ownPlace, here);
   if (grid == 0) grid = std::min(ownPlace, 0.f);
   float due = seconds;  // where he means to be now, as seconds of his own race
+  float ahead = 0;      // metres before the player
   bool near = false, seen = false;
+  attacks = false;
   if (player) {
     const float place = plan.Follow(playersPlace, player->place);
     if (place < playersPlace + shortCut) playersPlace = place;
     if (dragRace) return BesidePlayer(*player, passed);
     near = player->next || boss;
-    seen = ownPlace > playersPlace + inSight.x && ownPlace < playersPlace + inSight.y;
+    ahead = ownPlace - playersPlace;
+    seen = ahead > inSight.x && ahead < inSight.y;
+    attacks = near && behindPlayer && ahead > attacksWithin.x && seconds > attacksAt &&
+              std::fmod(seconds - attacksAt, attackEvery) < attackLasts && playersPlace < lastAttack * length;
     const float players = SecondsTo(playersPlace);
     due = players - Settle(players - seconds, near);
   }
   const float late = due - SecondsTo(ownPlace), own = Reached();
-  pressed = seen && near && behindPlayer && ownPlace > playersPlace && late < -pressedFrom;
-  const float slowest = seconds < waitsFrom ? 1 : least;
+  pressed = seconds > waitsFrom && seen && near && behindPlayer && ownPlace > playersPlace && late < -pressedFrom;
+  const float away = near ? Clamp01((ahead - farAhead.x) / (farAhead.y - farAhead.x)) : 0;
+  const float slowest = seconds < waitsFrom ? 1 : Lerp(least, leastFarAhead, away);
   const float fastest = player && behindPlayer ? hunts : most;
   float wanted = glm::clamp(1 + (near ? makesUpNear : makesUp) * late / whole, slowest, fastest);
   if (seen) {
     const bool open = own < openRoad * plan.SpeedAt(ownPlace + looksAhead);
     wanted = glm::clamp(wanted, open ? onOpenRoad : worstBend, ownPlace > playersPlace ? leaves : passes);
   }
+  slipstream = attacks && ahead < attacksWithin.y;
   effort = std::min(wanted, effort + gathersSpeed * passed);
-  return own / slowness * effort;
+  const float drives = own / slowness * effort;
+  if (!slipstream) return drives;
+  return std::max(drives, std::min(player->speed * drawsPast, plan.SpeedAt(ownPlace + looksAhead)));
 }

@@ -25,6 +25,7 @@ class RacePace {
   float Speed(float seconds, vec3 here, const Player* player);
   float SecondsTo(float metres) const;  // that he means to need
   bool Pressed() const { return pressed; }
+  bool InSlipstream() const { return slipstream; }  // of the player, whom he attacks
 
  private:
   float Settle(float gap, bool near);  // the player's lead by their own paces, in seconds; returns what it shall be
@@ -36,12 +37,12 @@ class RacePace {
   float length = 0, whole = 0;              // metres and seconds of the race
   float slowness = 1;                       // times the seconds that the plan needs
   float formAtFirst = 0, formInTheEnd = 0;  // seconds later than that: half-way, and at the goal
-  float attacksAt = 0;                      // share of the race at which he is ahead of a player who is faster
+  float attacksAt = 0;                      // seconds after the start: first attack on a player who is faster
   float grid = 0;                           // metres, where he stood at the start
   float now = 0;                            // seconds after the start
   float ownPlace = 0, playersPlace = 0;     // metres
   float effort = 1;                         // times his own speed that he drives
   float playersCar = 1;                     // times the plan's speed that it drives on a drag strip
   bool behindPlayer = true;                 // as he expects to be in the end
-  bool pressed = false;
+  bool pressed = false, attacks = false, slipstream = false;
 };

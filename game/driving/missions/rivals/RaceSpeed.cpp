@@ -150,6 +150,11 @@ void VKX_AIRacingEnhancements::KeepPace() {
               std::abs(currentRacePosition - playerRacePosition) == 1};
   aiController->pace = pace.Speed(timeSinceRaceStart, transform->WorldPosition(), player ? &*player : nullptr);
   aiController->pressed = pace.Pressed();
+  RigidBody* body = carController->rigid.Get();
+  if (!pace.InSlipstream() || !body || aiController->gasInput < 0.9f || aiController->brakeInput > 0) return;
+  constexpr float pull = 6, within = 3;  // m/s²; m/s that he lacks
+  const float lacks = aiController->pace - carController->speed / 3.6f;
+  body->AddForce(transform->Forward() * (pull * Clamp01(lacks / within) * Time::delta), ForceMode::VelocityChange);
 }
 
 void VKX_AIRacingEnhancements::PushInEmergency() {

@@ -40,7 +40,7 @@ constexpr int seenBack = 12, seenAhead = 24;         // points around him, among
 constexpr float kerbRoom = 0.9f, tightRoom = 0.3f;   // metres to the edge of the road; what he gives up of it to pass
 constexpr float widestLane = 3.1f, widestRoad = 12;  // metres from the middle
 constexpr float carriedOut = 0.9f;                   // metres beyond what he means to use of the road
-constexpr float carefulSpeed = 12;                   // m/s at which he can leave it without harm
+constexpr float carefulSpeed = 18;                   // m/s at which he can leave it without harm
 constexpr float thinksAgain = 0.5f;                  // seconds after he found no way past
 constexpr float evades = 3, closesIn = 0.7f;         // m/s: out of somebody's way; back to the middle
 constexpr float closesInAtStart = 0.12f;             // as long as everybody is still side by side
