@@ -22,7 +22,7 @@ constexpr vec2 firstAttack(8, 14);                  // seconds after the start
 constexpr float attackEvery = 11, attackLasts = 7;  // seconds
 constexpr float lastAttack = 0.72f;                 // share of the race
 constexpr float drawsPast = 1.2f;                   // times the player's speed
-constexpr vec2 attacksWithin(-45, 4);               // metres before the player, in which his slipstream pulls
+constexpr vec2 attacksWithin(-45, 0);               // metres before the player, in which his slipstream pulls
 // A lead too small to decide who will be ahead, as a share of the race's time: at the start, and at the goal
 constexpr float nearAtStart = 0.02f, nearAtGoal = 0.004f;
 
@@ -99,7 +99,7 @@ float RacePace::Settle(float gap, bool near) {
       size < ownGap ? Lerp(clearGap, ownGap, size / ownGap) : ownGap + (near ? nearShare : share) * (size - ownGap);
   if (!behindPlayer) return -wanted;
   if (!near) return wanted;
-  return attacks ? -clearGap : std::min(wanted, tailGap);
+  return attacks ? 0 : std::min(wanted, tailGap);
 }
 
 // On a circuit the grid lies before the beginning of the plan, which only knows cars that stand there.
