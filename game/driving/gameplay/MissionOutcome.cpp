@@ -20,8 +20,8 @@
 #include "game/driving/missions/track/UltraOptimizedRaceFinish.h"
 #include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/PlayerInfo.h"
-#include "game/driving/screens/CanvasManager.h"  // up: opens windows
-#include "game/driving/screens/hud/DrivingHUD.h"
+#include "game/driving/screens/CanvasManager.h"     // up: opens windows
+#include "game/driving/screens/hud/DrivingHUD.h"    // up: tells places as the race does
 #include "game/driving/tutorial/TutorialManager.h"  // up: tells the guide of the first steps
 #include "game/shared/core/text/Say.h"
 #include "game/shared/ui/RatePromptGate.h"
