@@ -106,7 +106,8 @@ void LookAtStreets(const Seen& seen) {
   for (size_t kind = 0; kind < seen.screen.tasteChips.size(); ++kind)
     Expect("the taste of the day", seen.screen.tasteChips[kind]->Words(),
            fmt::format("+{}", seen.match.TasteOf(int(kind))));
-  for (int i = seen.match.Now(); !seen.together && i < StreetMatch::size; ++i) {
+  if (seen.together || !seen.screen.CanSend()) return;  // after a tie the guests are still on their way
+  for (int i = seen.match.Now(); i < StreetMatch::size; ++i) {
     const StreetTile& tile = *seen.screen.tiles[size_t(i)];
     const int guests = seen.match.Streets()[size_t(i)].worth;
     Expect("the guests of a street", std::atoi(tile.worthText->Words().c_str()), guests);
