@@ -72,8 +72,12 @@ void CanvasManager::OnCreate() {
   PlayerInfo::OnMoneyMissing.Add(this, [this](ResourceType kind) {
     SwitchToMoneyPurchase(kind == ResourceType::Coin ? ShopPanel::Coin : ShopPanel::Diamond, false);
   });
-  NotificationsManager::LocalNotificationDelivered.Add(
-      this, [this](const Notification& one) { ShowGenericText(one.title, one.text, true); });
+  NotificationsManager::LocalNotificationDelivered.Add(this, [this](const Notification& delivered) {
+    Run([this, one = delivered]() -> Routine {
+      while (!GameplayManager::HasTimeToRead()) co_await NextFrame();
+      ShowGenericText(one.title, one.text, true);
+    });
+  });
 }
 
 void CanvasManager::OnEnable() {

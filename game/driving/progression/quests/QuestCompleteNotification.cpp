@@ -40,7 +40,7 @@ void QuestCompleteNotification::OnUpdate() {
     if (counting || Time::now - since < glimpse) telling = false;
   }
   if (std::exchange(telling, false)) return questsToNotifyQueue.pop();
-  if ((waitsFor && waitsFor->Active()) || counting || covers) return;
+  if ((waitsFor && waitsFor->Active()) || counting || covers || !GameplayManager::HasTimeToRead()) return;
   const QuestDataBase& quest = *questsToNotifyQueue.front();
   const bool claimed = !QuestsSystemBase::Instance()->RewardWaits(quest.QuestID);  // meanwhile
   if (claimed) return questsToNotifyQueue.pop();

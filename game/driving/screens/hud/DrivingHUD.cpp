@@ -106,7 +106,7 @@ void DrivingHUD::OnLateUpdate() {
     overlay = object->Need<DrivingHUDModernizer>();
     overlay->Initialize(this);
   }
-  overlay->UpdatePerFrame(pastStart ? &car : nullptr, online,
+  overlay->UpdatePerFrame(pastStart && GameplayManager::HasTimeToRead() ? &car : nullptr, online,
                           online ? DrivingHUDModernizer::FormatCompactRoomText(_roomInfo, searching) : "");
 }
 

@@ -203,6 +203,12 @@ TEST_F(QuestsOfADay, AreAnnouncedOneAfterTheOther) {
   for (const QuestType kind : {QuestType::TravelDistance, QuestType::StartLevels, QuestType::DriveForTime})
     quests->AddQuestProgress(480, int(kind), [](const QuestDataBase&) { return true; });
   const auto& news = *canvas->GetInChildren<QuestCompleteNotification>(Inactive::Include);
+  GameplayManager& game = *GameplayManager::Instance();
+  game.currentMissionData = std::make_shared<MissionData>();
+  game.gameState = GameState::GAME_BEGIN;
+  app.Run(1);
+  EXPECT_FALSE(news.rootNotificationObject->Active()) << "he looks at the street";
+  game.gameState = GameState::IN_GARAGE;
   SceneObject& window = *new SceneObject;
   std::string told;
   bool before = false;
