@@ -7,6 +7,7 @@
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/gameplay/passengers/Passenger.h"
 #include "game/driving/missions/Pickup.h"
+#include "game/driving/player/missions/MissionData.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 
 REGISTER(TargetGenerator)
@@ -115,7 +116,10 @@ Dropoff* TargetGenerator::GenerateRandomDropOffIndicator(vec3 center, float minD
 }
 
 Pickup* TargetGenerator::GeneratePickupTarget(vec3 position) {
-  const SceneObject* made = GenerateTarget(AnyOf(pickupPrefabs), position);
+  const SharedMission mission = ThisDrive().currentMissionData;
+  const bool anybody = !mission || mission->people.empty();
+  const SceneObject* made =
+      GenerateTarget(anybody ? AnyOf(pickupPrefabs) : Template::Load("passengers/" + mission->people), position);
   Pickup* pickup = made ? made->Get<Pickup>() : nullptr;
   if (pickup) StepOntoPavement(*pickup);
   return pickup;

@@ -30,6 +30,7 @@ MissionData::MissionData(const MissionRawData& raw)
       description(raw.Description),
       titleText(raw.TitleText),
       light(raw.Light),
+      people(raw.People),
       npcCarIds(raw.NpcCarIds) {
   if (const auto type = Parse<MissionType>(raw.Type))
     mType = *type;

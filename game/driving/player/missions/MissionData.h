@@ -139,6 +139,7 @@ struct MissionData {
   int MissionNumber = 0;  // from 1 within its zone and marker type
   std::string description, titleText;
   std::string light;           // environment in which it is played; none: that of its course, or the day
+  std::string people;          // template in passengers/ of those who want a ride; none: anybody
   std::vector<int> npcCarIds;  // the rivals, in grid order
   ResourceItem cost;
   Conditions conditions;

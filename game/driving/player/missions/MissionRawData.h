@@ -15,14 +15,14 @@ struct NpcAIConfigRaw {
 FIELDS(NpcAIConfigRaw, NpcIndex, AISettings)
 
 struct MissionRawData {
-  std::string Type, TitleText, Description, Light, CostType;
+  std::string Type, TitleText, Description, Light, People, CostType;
   int MissionNumber = 0, CostValue = 0;
   std::vector<int> NpcCarIds;
   std::vector<NpcAIConfigRaw> NpcAIConfigs;
   std::vector<DictItem> Conditions, Rewards, Requires, Recommends, OneTimeRewards;
 };
-FIELDS(MissionRawData, Type, TitleText, Description, Light, CostType, MissionNumber, CostValue, NpcCarIds, NpcAIConfigs,
-       Conditions, Rewards, Requires, Recommends, OneTimeRewards)
+FIELDS(MissionRawData, Type, TitleText, Description, Light, People, CostType, MissionNumber, CostValue, NpcCarIds,
+       NpcAIConfigs, Conditions, Rewards, Requires, Recommends, OneTimeRewards)
 
 struct MissionMarkerRawInfo {
   int ZoneId = 0;  // 0: of no zone; N: zone N − 1
