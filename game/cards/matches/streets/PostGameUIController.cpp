@@ -97,9 +97,11 @@ void PostGameUIController::ShowCrowds(int mine, int theirs) {
   Write(myCrowds, sign(mine));
   Write(theirCrowds, sign(theirs));
   ShowGuests(mine);
-  constexpr int narrowly = 3;  // guests
-  if (mine > theirs && mine - theirs <= narrowly)
-    howWon = SayTagged("txtWonNarrowly", "By a whisker: {0} to {1}!", mine, theirs);
+  constexpr int narrowly = 1, clearly = 9, most = 11;  // guests more
+  const int lead = mine - theirs;
+  clearness = Clamp01(float(std::abs(lead) - narrowly) / (most - narrowly));
+  if (lead == narrowly) howWon = SayTagged("txtWonNarrowly", "By a whisker: {0} to {1}!", mine, theirs);
+  if (lead >= clearly) howWon = LocalizationManager::Translate("txtMatchLandslide", "Landslide!");
 }
 
 // They stand before the trucks in one row, or in two.
@@ -202,12 +204,33 @@ void PostGameUIController::MultiplayerGameOver(int endState, int playerTrophyCha
   Run(WaitForPostGameAnimations());
 }
 
-// After a loss, the trucks leave in the dusk.
+// The clearer the win, the higher the trucks jump.
+void PostGameUIController::Celebrate() {
+  constexpr float arrived = 1.1f, jumpSeconds = 0.55f, lowest = 6, highest = 70;  // seconds, canvas units
+  constexpr float confettiFrom = 0.4f, smallTitle = 150, smallBurst = 0.55f, largeBurst = 1.2f;
+  if (resultHeader) resultHeader->fontSize = Lerp(smallTitle, resultHeader->fontSize, clearness);
+  if (!party.empty()) party.front()->transform->SetScale(vec3(Lerp(smallBurst, largeBurst, clearness)));
+  ShowPart(confetti, clearness >= confettiFrom);
+  for (size_t i = 0; i < trucks.size(); ++i) {
+    Rect* truck = &trucks[i]->GetRect();
+    const float high = Lerp(lowest, highest, clearness);
+    Tween::Of(truck).Wait(arrived + 0.13f * float(i)).Call([truck, high] {
+      const vec2 place = truck->At();
+      const auto jump = [truck, place, high](float t) { truck->SetAt(place + vec2(0, high * std::sin(pi * t))); };
+      Tween::Of(truck).Append(jumpSeconds, Ease::Linear, jump).Wait(jumpSeconds / 2).Loop();
+    });
+  }
+}
+
+// After a loss, the trucks leave in the dusk. The clearer it was, the darker it is, and the further they have gone.
 void PostGameUIController::DriveHome() {
+  constexpr float dusk = 0.35f, furthest = 0.62f;  // of the night's colour; size
   if (resultHeader) resultHeader->lower = lostTitle;
   ShowPart(night, true);
-  for (const Ref<Image>& truck : trucks) truck->colour = lostTrucks;
-  if (!trucks.empty()) trucks.front()->object->Parent()->transform->SetScale({-1, 1, 1});  // all turn round
+  if (night) night->Need<Group>()->alpha = Lerp(dusk, 1, clearness);
+  for (const Ref<Image>& truck : trucks) truck->colour = Lerp(Colour(), lostTrucks, Lerp(dusk, 1, clearness));
+  const float size = Lerp(1, furthest, clearness);
+  if (!trucks.empty()) trucks.front()->object->Parent()->transform->SetScale({-size, size, 1});  // all turn round
 }
 
 // The other one has left: trophies come back, the stake does not.
@@ -223,6 +246,7 @@ void PostGameUIController::ShowWon(int playerTrophyChange, int playerTrophyStrea
   WriteChange(playerPlusMinus, fmt::format("+{}", playerTrophyChange - playerTrophyStreakBonus), gained);
   WriteChange(opponentPlusMinus, std::to_string(opponentTrophyChange), taken);
   Write(resultHeader, Say("Won"));
+  Celebrate();
   ShowPart(trophyPlayerWin, playerTrophyChange >= 1);
   ShowPart(canvasMultiplayer, true);
   ShowPart(canvasMultiplayerWin, true);
@@ -267,7 +291,10 @@ void PostGameUIController::ShowTutorial(const std::shared_ptr<const ChestSlotInf
   ShowPart(canvasMultiplayerTutorial, true);
   ShowParts(party, won);
   Write(resultHeader, won ? Say("Won") : Say("Lost"));
-  if (!won) DriveHome();
+  if (won)
+    Celebrate();
+  else
+    DriveHome();
   ShowPart(tutorialCoinsContainer, coins > 0);
   Write(tutorialCoins, fmt::format("+{}", coins));
   const int trophies = won ? game->matchData.trophyDiff : 0;

@@ -42,6 +42,7 @@ class PostGameUIController : public Component {
   Ref<SceneObject> tutorialCoinsContainer, tutorialTrophiesContainer, tutorialChest;
   std::vector<Ref<Image>> trucks;       // the player's line-up
   std::vector<Ref<SceneObject>> party;  // decorations for a win, or for two who played together
+  Ref<SceneObject> confetti;            // for a clear win
   Ref<Image> guestPrefab;               // one of those who were won
   Ref<SceneObject> night;               // after a loss
   Ref<SceneObject> boostButton, reportButton, paidOut;
@@ -71,10 +72,11 @@ class PostGameUIController : public Component {
           streakTrophies, chestRewardSlot, chestSlotsFullBanner, chestAdded, rewardsContainer, chestImage, chestName,
           boostedRewards, myCrowds, theirCrowds, myName, theirName, fedStreets, lostTip, myAvatar, theirAvatar,
           tutorialHeader, tutorialCoins, tutorialTrophies, tutorialTrophiesContainer, tutorialChestName,
-          tutorialChestImage, tutorialCoinsContainer, tutorialChest, trucks, party, guestPrefab, night, boostButton,
-          reportButton, paidOut, crowdChest, ShowMainMenu, StartTutorial2, StartRematch, Boost, Report)
+          tutorialChestImage, tutorialCoinsContainer, tutorialChest, trucks, party, confetti, guestPrefab, night,
+          boostButton, reportButton, paidOut, crowdChest, ShowMainMenu, StartTutorial2, StartRematch, Boost, Report)
 
  private:
+  void Celebrate();
   void DriveHome();
   void ShowGoneHome();
   void ShowWon(int playerTrophyChange, int playerTrophyStreakBonus, int opponentTrophyChange,
@@ -89,4 +91,5 @@ class PostGameUIController : public Component {
   Routine WaitForPostGameAnimations();
 
   std::string whyLost, howWon;
+  float clearness = 0;  // of the result: from 0, decided by one guest, to 1; joy and sorrow grow with it
 };
