@@ -98,9 +98,14 @@ void LookAtStreets(const Seen& seen) {
       Expect("whether a number is left in a street", IsShown(shown.plate), false);
       Expect("whether applause is left in a street", IsShown(shown.applause), false);
     }
-    if (seen.together) continue;
-    StreetState state = street.winner < 0 ? StreetState::Nobody : StreetState::Theirs;
-    if (street.winner == int(seen.me)) state = StreetState::Mine;
+  }
+  // Those that nobody played belong to who has won the match.
+  const int owned = seen.screen.Over() && seen.match.Over() ? StreetMatch::size : seen.settled;
+  for (int i = 0; !seen.together && i < owned; ++i) {
+    const StreetTile& tile = *seen.screen.tiles[size_t(i)];
+    const int winner = seen.match.Streets()[size_t(i)].winner;
+    StreetState state = winner < 0 ? StreetState::Nobody : StreetState::Theirs;
+    if (winner == int(seen.me)) state = StreetState::Mine;
     Expect("whose street it is", tile.face->colour.value == tile.looks.at(state).colour.value, true);
   }
   for (size_t kind = 0; kind < seen.screen.tasteChips.size(); ++kind)
@@ -126,6 +131,13 @@ void LookAtTable(const Seen& seen, const OpponentProfile& opponent) {
   Expect("whether he is asked for a truck", IsShown(screen.hint), screen.CanSend());
   if (!screen.CanSend()) return;
   Expect("whether the taste still covers the streets", IsShown(screen.tasteBanner), false);
+  for (const size_t side : {seen.me, 1 - seen.me}) {
+    const bool mine = side == seen.me, leads = seen.match.Crowds(int(side)) > seen.match.Crowds(int(1 - side));
+    const SceneObject* plate = (mine ? screen.myCrowds : screen.theirCrowds)->object->Parent();
+    if (!seen.together)
+      Expect(mine ? "whether he leads" : "whether the other leads",
+             plate->Get<Image>()->colour.value == screen.tiles.front()->ColourOf(mine ? 1 : -1).value, leads);
+  }
   if (!seen.together) return;
   Expect("the streets that are fed", std::atoi(screen.myCrowds->Words().c_str()), seen.match.FedStreets());
   Expect("the streets that stay hungry", std::atoi(screen.theirCrowds->Words().c_str()), seen.match.HungryStreets());

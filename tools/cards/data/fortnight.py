@@ -175,9 +175,10 @@ class Player:
         self.trophies = max(0, self.trophies + a["trophyLose"])
         streak, self.streak = self.streak, 0
         first = self.games == 0  # everybody wins the first match
-        computer = match.computer(a["id"], habits=[order for order in self.orders if self.orders.count(order) >= HABIT])
-        won, lost, _ = match.play([(self.pull(c), i) for i, c in enumerate(self.line_up())], self.rival(), self.choose, computer, self.r)
-        self.orders = ([computer.seen["order"]] + self.orders)[:REMEMBERED]
+        computer = match.computer(habits=[order for order in self.orders if sorted(order) == [0, 1, 2, 3, 4] and self.orders.count(order) >= HABIT])
+        order = []
+        won, lost, _ = match.play([(self.pull(c), i) for i, c in enumerate(self.line_up())], self.rival(), match.noting(self.choose, order), computer, self.r)
+        if order: self.orders = ([order] + self.orders)[:REMEMBERED]
         self.games += 1; self.played += 1
         self.points += won
         if won > lost or first:

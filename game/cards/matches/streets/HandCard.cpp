@@ -35,7 +35,7 @@ void HandCard::Beckon(float seconds) {
 
 void HandCard::OnUpdate() {
   Button::OnUpdate();
-  const bool looked = !Sent() && Interactable() && (over || Control::Focused() == this);
+  const bool looked = !Sent() && Interactable() && (wanted || over || Control::Focused() == this);
   risen = std::clamp(risen + (looked ? 1 : -1) * Time::unscaledDelta / risesIn, 0.f, 1.f);
   if (body) body->SetAt({body->At().x, rise * Eased(Ease::OutCubic, risen) + hop});
   ShowPart(ring, looked);

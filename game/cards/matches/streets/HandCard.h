@@ -18,6 +18,7 @@ class HandCard : public Button {
 
   HandCard() { next = costs = true; }  // one key shows the truck, the same key sends it
   void SetSent(bool on);
+  bool wanted = false;  // chosen for the next street already: it stays risen
   bool Sent() const { return !next; }
   void ShowBeats(int count, int of);  // of none: nothing
   void Beckon(float seconds);         // hops again and again; seconds since it began, negative: not at all

@@ -32,13 +32,12 @@ constexpr float betweenStreets = 28;  // canvas units
 constexpr float streetsHeight = 34;   // above the middle of the screen
 constexpr int lastSeconds = 3;        // for which the clock ticks, and burns
 constexpr Colour clockBurns{0.95f, 0.16f, 0.25f};
-constexpr float tasteFlight = 0.5f, cardsMove = 0.3f;    // seconds
-constexpr float resultAfter = 0.6f;                      // seconds, once the last street is over
-constexpr float lastTruckWaits = 0.6f, drumRoll = 1.5f;  // seconds; there is no choice any more
-constexpr float decisiveCountUp = 1.3f;                  // times as long as in other streets
-constexpr int allGuests = StreetMatch::size * (StreetMatch::size + 1) / 2;
-constexpr int guestsToWin = allGuests / 2 + 1;
-constexpr int closeRace = 2, landslide = 18;              // how far the trucks are apart: at most, at least
+constexpr Colour behind{0.07f, 0.1f, 0.19f}, onLead{0.08f, 0.07f, 0.02f};  // plate of a score, its words if it leads
+constexpr float tasteFlight = 0.5f, cardsMove = 0.3f;                      // seconds
+constexpr float resultAfter = 0.2f;                                        // seconds, once the last street is over
+constexpr float lastTruckWaits = 0.6f, drumRoll = 1.5f;                    // seconds; there is no choice any more
+constexpr float decisiveCountUp = 1.3f;                                    // times as long as in other streets
+constexpr int closeRace = 1, landslide = 18;              // how far the trucks are apart: at most, at least
 constexpr int openRace = 12;                              // from there on nobody holds his breath …
 constexpr float longestBreath = 1.1f, heartBeats = 0.2f;  // … and otherwise so long, in seconds
 constexpr float overtakes = 0.16f, shoutStands = 0.55f;   // seconds
@@ -90,9 +89,15 @@ std::vector<StreetComputer::Order> HabitsOfPlayer() {
 }
 
 void RememberOrder(const StreetMatch& match, int side) {
+  if (match.Now() + 1 < StreetMatch::size) return;  // more than one truck never had its turn
   StreetComputer::Order order;
-  for (size_t street = 0; street < order.size(); ++street)
-    order[street] = match.Rank(side, match.Streets()[street].picks[size_t(side)]);
+  int last = 0 + 1 + 2 + 3 + 4;  // less the ranks of all the others
+  for (const StreetMatch::Street& street : match.Streets() | std::views::take(StreetMatch::size - 1)) {
+    const int rank = match.Rank(side, street.picks[size_t(side)]);
+    order[size_t(street.OwnGuests() - 1)] = rank;
+    last -= rank;
+  }
+  order[size_t(match.Streets().back().OwnGuests() - 1)] = last;
   std::vector<int> orders = QvPrefs::GetIntArr(ordersKey);
   orders.insert(orders.begin(), AsNumber(order));
   orders.resize(std::min(orders.size(), remembered));
@@ -106,7 +111,7 @@ std::string ShoutAt(int apart) {
 }
 
 std::string OnTheWay(int crowds) {
-  const std::string goal = crowds < guestsToWin ? fmt::format("/{}", guestsToWin) : "";
+  const std::string goal = crowds < StreetMatch::guestsToWin ? fmt::format("/{}", StreetMatch::guestsToWin) : "";
   return fmt::format("{}<size=40>{} <sprite=people></size>", crowds, goal);
 }
 
@@ -121,7 +126,6 @@ void MatchScreen::OnStart() {
 
 void MatchScreen::Prepare() {
   const GameController& game = *GameController::Instance;
-  const OpponentProfile* opponent = OpponentProfile::Instance.Get();
   const UserData* user = UserData::Instance.Get();
   const MatchType type = game.matchType;
   me = GameController::IsPlayerHost() ? 0 : 1;
@@ -129,9 +133,9 @@ void MatchScreen::Prepare() {
   const StreetMatch::LineUp own = LineUpOf(game.GetMatchupRoster(true), 1);
   const StreetMatch::LineUp theirs = LineUpOf(game.GetMatchupRoster(false), game.StrengthOfOpponent());
   match = std::make_unique<StreetMatch>(KindOfMatch(game), me == 0 ? own : theirs, me == 0 ? theirs : own,
-                                        game.MatchSeed());
+                                        game.MatchSeed(), type == MatchType::Tutorial2);
   const bool simple = type == MatchType::Tutorial2 || (type == MatchType::New && LosingStreak::OpponentPlaysSimply());
-  const StreetComputer::Manner manner{.arena = opponent && !simple ? opponent->arena : 0,
+  const StreetComputer::Manner manner{.simple = simple,
                                       .habits = simple ? std::vector<StreetComputer::Order>() : HabitsOfPlayer()};
   if (GameController::IsMultiplayerMatchtype(type))
     rival = std::make_unique<RemoteRival>(me, *match);
@@ -156,7 +160,10 @@ void MatchScreen::Prepare() {
   ShowOpponent();
   ShowStreets();
   ShowCrowds();
-  if (game.tasteShown) SettleTaste();
+  if (game.tasteShown) {
+    SettleTaste();
+    LayByStrength(0);
+  }
   ShowPart(hint, false);
   ShowPart(leaveButton, type != MatchType::Tutorial);
   ShowPart(clock, type != MatchType::Tutorial);  // the first match waits for him
@@ -214,6 +221,18 @@ void MatchScreen::ShowCrowds() {
   }
   Write(myCrowds, OnTheWay(shownMine));
   Write(theirCrowds, OnTheWay(shownTheirs));
+  ShowLead(myCaption, myCrowds, 1, shownMine > shownTheirs);
+  ShowLead(theirCaption, theirCrowds, -1, shownTheirs > shownMine);
+}
+
+// The plate of the side that leads is filled with its colour.
+void MatchScreen::ShowLead(const Ref<Text>& caption, const Ref<Text>& crowds, int who, bool leads) {
+  Image* plate = crowds ? crowds->object->Parent()->Get<Image>() : nullptr;
+  if (!plate || tiles.empty()) return;
+  const Tint own = tiles.front()->ColourOf(who);
+  plate->colour = leads ? own : Tint(behind);
+  for (const Ref<Text>& words : {caption, crowds})
+    if (words) words->colour = leads ? Tint(onLead) : own;
 }
 
 std::shared_ptr<Texture> MatchScreen::TruckPicture(int side, int truck) const {
@@ -227,9 +246,13 @@ StreetMatch::Picks MatchScreen::AsSeen(const StreetMatch::Picks& bySide) const {
 
 Routine MatchScreen::Play() {
   co_await Until([] { return !Fader::Covering(); });
+  for (Fader* fader : FindAll<Fader>())
+    if (fader->plain) fader->plain->blocksPointer = false;  // the table can be seen while it lifts
   if (music) music->Play(1);
-  if (!GameController::Instance->tasteShown) co_await ShowTaste();
-  LayByStrength();
+  if (!GameController::Instance->tasteShown) {
+    co_await ShowTaste();
+    LayByStrength(cardsMove);
+  }
   while (!match->Over() && !over) co_await PlayStreet();
   if (over) co_return;  // somebody left
 
@@ -314,9 +337,9 @@ void MatchScreen::SettleTaste() {
   }
 }
 
-// The strongest truck lies on the right, as the richest street does.
-void MatchScreen::LayByStrength() {
-  const auto lay = [this](int side, const std::vector<Rect*>& cards) {
+// The strongest truck lies on the right.
+void MatchScreen::LayByStrength(float seconds) {
+  const auto lay = [this, seconds](int side, const std::vector<Rect*>& cards) {
     const StreetMatch::LineUp& trucks = match->Trucks(side);
     std::vector<size_t> order(cards.size());
     std::iota(order.begin(), order.end(), 0);
@@ -325,9 +348,10 @@ void MatchScreen::LayByStrength() {
     for (const Rect* card : cards) places.push_back(card->At());
     for (size_t i = 0; i < order.size(); ++i) {
       Rect* card = cards[order[i]];
-      Tween::Of(card).Append(cardsMove, Ease::InOutCubic, [card, from = card->At(), to = places[i]](float t) {
-        card->SetAt(glm::mix(from, to, t));
-      });
+      Tween way = Tween::Of(card);
+      way.Append(seconds, Ease::InOutCubic,
+                 [card, from = card->At(), to = places[i]](float t) { card->SetAt(glm::mix(from, to, t)); });
+      if (seconds == 0) way.Complete();
     }
     return order;
   };
@@ -339,17 +363,7 @@ void MatchScreen::LayByStrength() {
   for (size_t i = 0; i < order.size(); ++i) hand[order[i]]->keys = {std::to_string(i + 1)};
 }
 
-bool MatchScreen::Decides() const {
-  return match->GetKind() != StreetMatch::Kind::Together && match->Now() == StreetMatch::size - 1 &&
-         match->Present().worth > std::abs(match->Crowds(0) - match->Crowds(1));
-}
-
-bool MatchScreen::Decided() const {
-  int left = 0;
-  for (size_t street = size_t(match->Now()); street < match->Streets().size(); ++street)
-    left += match->Streets()[street].worth;
-  return match->GetKind() != StreetMatch::Kind::Together && std::abs(match->Crowds(0) - match->Crowds(1)) > left;
-}
+bool MatchScreen::Decides() const { return match->GetKind() != StreetMatch::Kind::Together && LastTruck(); }
 
 bool MatchScreen::Thrilling() const {
   const auto last = [this](int side) { return match->Trucks(side)[size_t(match->Weakest(side))].pull; };
@@ -385,6 +399,10 @@ Routine MatchScreen::PlayStreet() {
   ShowBeats();
   tooLate = false;
   bool chosen = false;
+  if (const std::optional<int> early = wanted) {
+    Want(std::nullopt);
+    if (!lastTruck) Send(*early);
+  }
   while (!myPick || !theirPick || !rival->Ready()) {
     co_await NextFrame();
     if (!myPick && Time::now >= rollsOff) {
@@ -437,7 +455,7 @@ Routine MatchScreen::Overtake(Ref<StreetTile> tile, StreetMatch::Picks pulls, bo
   AudioManager::PlaySFX("Match_Count");
   tile->CountUp({0, 0}, {both, both}, counting);
   co_await Show(counting);
-  const float open = called ? 0 : std::max(1 - float(apart) / openRace, 0.f);
+  const float open = std::max(1 - float(apart) / openRace, 0.f);
   const double ends = Time::now + longestBreath * open * (decides ? decisiveCountUp : 1);
   tile->Tremble(float(ends - Time::now));
   while (!hurried && Time::now < ends) {
@@ -487,20 +505,19 @@ Routine MatchScreen::Reveal(Ref<StreetTile> street, StreetMatch::Street played, 
   int winner = 0;
   if (played.winner >= 0) winner = played.winner == me ? 1 : -1;
   const bool good = winner > 0 || played.fed;
-  const bool callsMatch = Decided() && !called;  // what comes after that is only the end of the party
+  const bool callsMatch = !together && match->Over();
   const bool ahead = match->Crowds(me) > match->Crowds(Other());
   if (callsMatch)
     AudioManager::PlaySFX(ahead ? "Match_Won" : "Match_Lost");
   else
     AudioManager::PlaySFX(good ? "Match_StreetWon" : "Match_StreetLost");
   if (winner != 0 && tile.Guests() >= richStreet) AudioManager::PlaySFX("Match_Applause");
-  std::string shout = winner != 0 && !called ? ShoutAt(apart) : "";
+  std::string shout = winner != 0 ? ShoutAt(apart) : "";
   if (callsMatch)
     shout = ahead ? LocalizationManager::Translate("Victory", "Victory")
                   : LocalizationManager::Translate("Defeat", "Defeat");
   float stands = shout.empty() ? 0 : shoutStands;
-  if (callsMatch) stands = matchCalled;
-  called |= callsMatch;
+  if (winner == 0) Want(std::nullopt);  // more guests wait in the next street than he knew
   const bool won = callsMatch ? ahead : winner > 0;
 
   const float hit = std::min(float(apart) / landslide, 1.f);
@@ -509,15 +526,21 @@ Routine MatchScreen::Reveal(Ref<StreetTile> street, StreetMatch::Street played, 
     shake = Lerp(hardestShake / 4, hardestShake, hit);
     if (apart <= closeRace) tile.Flash();
   }
+  if (callsMatch) stands = 0;  // the guests run while it is called
   tile.Declare(winner, played.fed, verdict + stands, together ? 0 : hit);
   if (!shout.empty()) tile.Call(shout, tile.ColourOf(won ? 1 : -1));
+  if (callsMatch) {
+    for (int i = match->Now(); i < StreetMatch::size; ++i) TileOf(i).Follow(ahead ? 1 : -1);
+    co_await Show(std::max(matchCalled, verdict + tile.GuestsNeed() + guestsArrived));
+    if (hurried)
+      for (const Ref<StreetTile>& one : tiles) one->Hurry();
+    co_return;
+  }
   co_await Show(stands);
   if (winner != 0)
     tile.Call(fmt::format("+{} <sprite=people>", tile.Guests()), tile.ColourOf(winner));
   else if (!together)
-    tile.Call(match->Over() ? LocalizationManager::Translate("txtMatchTieLast", "Tie! They stay.")
-                            : LocalizationManager::Translate("txtMatchTie", "Tie! They walk on."),
-              {});
+    tile.Call(LocalizationManager::Translate("txtMatchTie", "Tie! Walking on."), {});
   co_await Show(verdict + tile.GuestsNeed() + guestsArrived);
   if (hurried) tile.Hurry();
 }
@@ -541,8 +564,17 @@ void MatchScreen::ShowOther(StreetTile& tile, int truck) {
   card.Get<Group>()->alpha = HandCard::sentAlpha;
 }
 
+// A truck that he presses while a street is still shown goes to the next one.
+void MatchScreen::Want(std::optional<int> truck) {
+  wanted = truck;
+  for (size_t i = 0; i < hand.size(); ++i) hand[i]->wanted = truck == int(i);
+}
+
 void MatchScreen::Send(int truck) {
-  if (!open) return Hurry();
+  if (!open) {
+    if (match->Now() > 0 && match->CanSend(me, truck)) Want(truck);
+    return Hurry();
+  }
   if (!CanSend() || !match->CanSend(me, truck)) return;
   myPick = truck;
   hand[size_t(truck)]->SetSent(true);
@@ -593,11 +625,9 @@ void MatchScreen::ShowHint() {
     Write(hint,
           LocalizationManager::Translate(
               "txtTipApplause", "<sprite=applause> Applause is luck. Equal trucks tie, unless one gets applause."));
-  else if (!together && match->Present().walkedOn > 0)
-    Write(hint, SayTagged("txtMatchWalkedOn", "Tie! The guests have walked on to here. Send a truck!"));
   else if (match->Now() <= 2 && (game.matchType == MatchType::Tutorial2 || first))
     Write(hint, LocalizationManager::Translate(
-                    "txtTipStreets", "The last street draws the most guests. Which truck will you save for it?"));
+                    "txtTipStreets", "Streets full of guests decide the match. Which truck will you save for them?"));
   else if (together)
     Write(hint, WhatTheStreetWants());
   else
@@ -705,7 +735,8 @@ void MatchScreen::Finish(MatchResult outcome) {
   constexpr int noBonus = 0, playersArena = -1;
   game.GameOverEconomyGrant(outcome, noBonus, playersArena);
   game.SendEventLevelComplete(outcome, game.Event_Type(), "", game.Event_Game_Mode_2(), game.Event_Type_2());
-  if (!called) AudioManager::PlaySFX(outcome == MatchResult::Win || together ? "Match_Won" : "Match_Lost");
+  if (!match->Over() || together)
+    AudioManager::PlaySFX(outcome == MatchResult::Win || together ? "Match_Won" : "Match_Lost");
   if (!result) return;
 
   const ArenaInfo arena = game.currentArena.value_or(ArenaInfo());

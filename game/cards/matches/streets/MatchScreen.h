@@ -59,6 +59,7 @@ class MatchScreen : public Component {
   void ShowStreets();
   void LayStreets();
   void ShowCrowds();
+  void ShowLead(const Ref<Text>& caption, const Ref<Text>& crowds, int who, bool leads);
   void ShowBeats();
   void SettleScores();
   void Beckon();
@@ -71,15 +72,15 @@ class MatchScreen : public Component {
   Routine ShowTaste();
   void SettleTaste();
   int TasteRank(int kind) const;
-  void LayByStrength();
+  void LayByStrength(float seconds);
   Routine Show(float seconds);  // or until he taps
   Routine Reveal(Ref<StreetTile> tile, StreetMatch::Street played, StreetMatch::Picks pulls, bool decides);
   Routine Overtake(Ref<StreetTile> tile, StreetMatch::Picks pulls, bool decides);
   bool LastTruck() const;  // of the round: there is nothing to choose
   bool Decides() const;    // whoever wins the present street wins the match
   bool Thrilling() const;  // besides, the last trucks are about as strong
-  bool Decided() const;    // nobody can catch up any more
   Routine PlayStreet();
+  void Want(std::optional<int> truck);
   void ShowOther(StreetTile& tile, int truck);
   MatchResult Outcome() const;  // once it is decided
   void Finish(MatchResult outcome);
@@ -96,12 +97,12 @@ class MatchScreen : public Component {
   bool over = false;
   double closes = 0;     // game time at which the present street closes
   double beckons = 0;    // game time from which on the trucks hop, asking to be sent
-  bool called = false;   // who has won the match
   bool tooLate = false;  // a truck has driven off by itself
   bool hurried = false;  // he has tapped while something was shown
   int lastTick = 0;      // the second for which the clock has ticked last
   Tint clockColour;      // while there is time
   std::optional<int> myPick, theirPick;
+  std::optional<int> wanted;           // the truck that he has chosen for the next street already
   int shownMine = 0, shownTheirs = 0;  // guests that have arrived
   double heardGuests = 0;              // game time at which some have arrived last: a tap brings all at once
   float myJump = 0, theirJump = 0;     // of the scores when a guest arrives, 1 to 0

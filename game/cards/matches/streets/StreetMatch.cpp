@@ -16,6 +16,17 @@ constexpr std::array<int, StreetMatch::size> hunger = {60, 72, 84, 96, 108};  //
 constexpr float hungerGrowth = 1.2f;                                          // from one round to the next
 constexpr int roundsWithinReach = 5;  // that ask for no more than both best trucks draw; then it has to end
 
+// How many guests wait in each street of a duel. The last one is worth a good truck, and two streets alone decide none.
+std::array<int, StreetMatch::size> DrawGuests(Random::Sequence& order, bool rising) {
+  constexpr int leastAtTheEnd = 3;
+  std::array<int, StreetMatch::size> guests;
+  std::iota(guests.begin(), guests.end(), 1);
+  if (rising) return guests;
+  do order.Shuffle(guests);
+  while (guests.back() < leastAtTheEnd || guests[0] + guests[1] >= StreetMatch::guestsToWin);
+  return guests;
+}
+
 }  // namespace
 
 int StreetMatch::KindOf(const std::string& cardType) {
@@ -34,7 +45,7 @@ StreetMatch::Truck StreetMatch::Make(const PlayerInfoStatic& card, int level, fl
   return {.card = &card, .kind = KindOf(card.type), .pull = int(std::lround(float(card.OverallAt(level)) * strength))};
 }
 
-StreetMatch::StreetMatch(Kind kind, LineUp first, LineUp second, uint64_t seed)
+StreetMatch::StreetMatch(Kind kind, LineUp first, LineUp second, uint64_t seed, bool rising)
     : kind(kind), taste(Taste(seed)), trucks{first, second}, order(seed + 1) {
   if (kind == Kind::First)  // nobody has the better trucks
     for (int i = 0; i < size; ++i) trucks[1][size_t(i)].pull = trucks[0][size_t(i)].pull;
@@ -45,7 +56,7 @@ StreetMatch::StreetMatch(Kind kind, LineUp first, LineUp second, uint64_t seed)
     AskForMore();
     return;
   }
-  for (int worth = 1; worth <= size; ++worth) streets.push_back({.worth = worth});
+  for (int guests : DrawGuests(order, rising || kind == Kind::First)) streets.push_back({.worth = guests});
 }
 
 const StreetMatch::Street& StreetMatch::Send(Picks picks, Random::Sequence& luck) {
@@ -69,7 +80,20 @@ const StreetMatch::Street& StreetMatch::Send(Picks picks, Random::Sequence& luck
     else
       over = true;
   }
+  if (kind != Kind::Together) EndIfDecided();
   return streets[size_t(present)];  // `street` is gone if more were asked for
+}
+
+// Once nobody can catch up any more, all guests who still wait go to the side that leads.
+void StreetMatch::EndIfDecided() {
+  const int leader = crowds[0] > crowds[1] ? 0 : 1;
+  const auto left = std::span(streets).subspan(size_t(now));
+  int waiting = 0;
+  for (const Street& street : left) waiting += street.worth;
+  if (std::abs(crowds[0] - crowds[1]) <= waiting) return;
+  over = true;
+  crowds[size_t(leader)] += waiting;
+  for (Street& street : left) street.winner = leader;
 }
 
 // MissedChance() counts the guests by the same rules.
@@ -146,25 +170,38 @@ int StreetMatch::Strength(int side) const {
 
 std::optional<StreetMatch::Chance> StreetMatch::MissedChance(int side) const {
   const size_t own = size_t(side), other = 1 - own;
-  const auto pull = [&](size_t street) { return Trucks(side)[size_t(streets[street].picks[own])].pull; };
+  std::vector<Street> played = streets;
+  if (now == size - 1) {  // the last trucks had no choice
+    Street& last = played.back();
+    for (size_t i = 0; i < 2; ++i) {
+      last.picks[i] = int(std::ranges::find(trucks[i], false, &Truck::sent) - trucks[i].begin());
+      last.numbers[i] = trucks[i][size_t(last.picks[i])].pull;
+    }
+    if (Applauds()) last.numbers[other] += maxApplause;
+  } else {
+    played.resize(size_t(now));
+  }
+  int most = 0;  // guests more than the other side; from here on the streets that were not played change nothing
+  for (size_t street = played.size(); street < streets.size(); ++street) most += streets[street].worth;
+
+  const auto pull = [&](size_t street) { return Trucks(side)[size_t(played[street].picks[own])].pull; };
   std::optional<Chance> best;
-  int most = 0;  // guests more than the other side
-  for (size_t here = 0; here < streets.size(); ++here)
-    for (size_t there = 0; there < streets.size(); ++there) {
-      if (streets[here].winner == side || pull(there) <= streets[here].numbers[other]) continue;
+  for (size_t here = 0; here < size_t(now); ++here)
+    for (size_t there = 0; there < played.size(); ++there) {
+      if (played[here].winner == side || pull(there) <= played[here].numbers[other]) continue;
       int lead = 0, walking = 0;  // guests that nobody has won yet
-      for (size_t i = 0; i < streets.size(); ++i) {
-        const Street& street = streets[i];
+      for (size_t i = 0; i < played.size(); ++i) {
+        const Street& street = played[i];
         int number = street.numbers[own];
         if (i == here) number = pull(there);
         if (i == there) number = pull(here);
-        walking += street.worth - street.walkedOn;
+        walking += street.OwnGuests();
         if (number != street.numbers[other])
           lead += std::exchange(walking, 0) * (number > street.numbers[other] ? 1 : -1);
       }
       if (lead <= most) continue;
       most = lead;
-      best = {int(here), streets[there].picks[own]};
+      best = {int(here), played[there].picks[own]};
     }
   return best;
 }

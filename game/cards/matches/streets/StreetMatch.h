@@ -7,8 +7,9 @@
 
 struct PlayerInfoStatic;
 
-// One match, without a picture: two line-ups of five trucks and five streets, one after the other. Both sides send a
-// truck to each. What a truck draws is its pull, the city's taste of the day for its kind, and applause, which is luck.
+// One match, without a picture: two line-ups of five trucks and five streets, one after the other, until a duel can't
+// be turned any more. Both sides send a truck to each. What a truck draws is its pull, the city's taste of the day for
+// its kind, and applause, which is luck.
 //
 // When two play online, both programs work out the same match. Whoever changes a rule here, or the order in which luck
 // is drawn, raises `rooms.version` in content/settings/settings.json: then players of both versions don't meet.
@@ -24,7 +25,8 @@ class StreetMatch {
   static constexpr std::array<std::string_view, size> cardTypes = {"Striker", "Forward", "RightWing", "LeftWing",
                                                                    "Midfield"};
   static constexpr int maxApplause = 1;  // no more: luck only decides between equal trucks
-  static constexpr int mostHungry = 3;   // streets; with them a match together is over
+  static constexpr int allGuests = size * (size + 1) / 2, guestsToWin = allGuests / 2 + 1;  // of a duel
+  static constexpr int mostHungry = 3;  // streets; with them a match together is over
 
   enum class Kind {
     Duel,     // the stronger truck takes the street's guests; after a tie they walk on to the next street
@@ -45,6 +47,7 @@ class StreetMatch {
   struct Street {
     int worth = 0;     // guests, or the number that both trucks must reach
     int walkedOn = 0;  // how many of the guests come from streets before
+    int OwnGuests() const { return worth - walkedOn; }
     bool over = false;
     Picks picks = {-1, -1};
     // By side; the numbers are pull and applause together.
@@ -58,8 +61,9 @@ class StreetMatch {
   static std::array<int, size> Taste(uint64_t seed);  // by kind
   static Truck Make(const PlayerInfoStatic& card, int level, float strength = 1);
 
-  // The same seed gives the same taste everywhere.
-  StreetMatch(Kind kind, LineUp first, LineUp second, uint64_t seed);
+  // The same seed gives the same taste and the same streets everywhere. `rising`: each has a guest more than the one
+  // before.
+  StreetMatch(Kind kind, LineUp first, LineUp second, uint64_t seed, bool rising = false);
 
   const Street& Send(Picks picks, Random::Sequence& luck);
 
@@ -70,7 +74,9 @@ class StreetMatch {
   const std::vector<Street>& Streets() const { return streets; }  // five, or five more for each round together
   int Now() const { return now; }                                 // the street that waits for trucks
   const Street& Present() const { return streets[size_t(now)]; }
-  bool Over() const { return over; }
+  bool Over() const {
+    return over;
+  }  // a duel may end before its last street; `Now` is then the first that was not played
   int Crowds(int side) const { return crowds[size_t(side)]; }
   int Winner() const;            // −1: nobody yet, or nobody at all
   int Strength(int side) const;  // what its trucks draw together, whatever today's taste
@@ -94,6 +100,7 @@ class StreetMatch {
   void Meet(Street& street, Random::Sequence& luck);
   int LastWinner() const;
   void Feed(Street& street);
+  void EndIfDecided();
   void AskForMore();  // together: the trucks can be sent again, and five more streets want more
 
   Kind kind;
@@ -101,7 +108,7 @@ class StreetMatch {
   std::array<LineUp, 2> trucks;
   std::vector<Street> streets;
   std::array<int, 2> crowds = {};
-  Random::Sequence order;  // of what the streets ask for
+  Random::Sequence order;  // of the streets
   int now = 0, fed = 0, hungry = 0;
   bool over = false;
 };

@@ -180,9 +180,9 @@ StreetComputer::StreetComputer(Manner manner, uint64_t seed) : manner(std::move(
 int StreetComputer::Choose(const StreetMatch& match, int side, bool otherWaits) {
   if (match.GetKind() == StreetMatch::Kind::Together) return OrStronger(match, side, BestPair(match)[size_t(side)]);
 
-  constexpr int openers = 4;        // the strongest truck is too good for the first street
-  constexpr int carelessUntil = 3;  // streets
-  constexpr float careless = 0.8f;  // how often he sends any truck until then
+  constexpr int openers = 4;         // the strongest truck is too good for the first street
+  constexpr int carelessUntil = 3;   // streets
+  constexpr float careless = 0.75f;  // how often he sends any truck until then
   const std::vector<int> waiting = match.Waiting(side);
   const StreetView view = StreetView::Of(match, side);
   std::vector<int> coming;
@@ -203,25 +203,28 @@ int StreetComputer::Choose(const StreetMatch& match, int side, bool otherWaits) 
 
 // The trucks of the other in the order in which he is about to send them, if he does what he often does; or none.
 std::vector<int> StreetComputer::Expected(const StreetMatch& match, int other, bool waits) const {
+  const auto rank = [&](int truck) { return match.Rank(other, truck); };
   std::vector<int> trucks = match.Waiting(other);
-  const auto follow = [&](const Order& order) {
-    std::ranges::sort(trucks, {}, [&](int truck) { return std::ranges::find(order, match.Rank(other, truck)); });
-    return trucks;
-  };
-  if (waits || Notices(match, other)) return follow({0, 1, 2, 3, 4});
+  std::ranges::sort(trucks, {}, rank);
+  if (waits || Notices(match, other)) return trucks;
   for (const Order& habit : manner.habits) {
+    const auto usual = [&](int street) { return habit[size_t(match.Streets()[size_t(street)].OwnGuests() - 1)]; };
     bool again = match.Now() > 0;
     for (int street = 0; again && street < match.Now(); ++street)
-      again = match.Rank(other, match.Streets()[size_t(street)].picks[size_t(other)]) == habit[size_t(street)];
-    if (again) return follow(habit);
+      again = rank(match.Streets()[size_t(street)].picks[size_t(other)]) == usual(street);
+    if (!again) continue;
+    std::vector<int> coming;
+    for (int street = match.Now(); street < StreetMatch::size; ++street)
+      coming.push_back(*std::ranges::find(trucks, usual(street), rank));
+    return coming;
   }
   return {};
 }
 
 // That the other has always sent his weakest truck, and will do so again.
 bool StreetComputer::Notices(const StreetMatch& match, int other) const {
-  constexpr int needs = 3;  // streets
-  if (manner.arena == 0 || match.Now() < needs) return false;
+  constexpr int needs = 2;  // streets
+  if (manner.simple || match.Now() < needs) return false;
   std::vector<int> pulls;
   for (int street = 0; street < match.Now(); ++street)
     pulls.push_back(match.Trucks(other)[size_t(match.Streets()[size_t(street)].picks[size_t(other)])].pull);
@@ -244,8 +247,7 @@ int StreetComputer::Answer(const StreetMatch& match, int side, int otherPick) {
 
   // The first match is a close one: the computer loses the first street and wins what it can of the others, as long as
   // the player will have more guests in the end.
-  constexpr int guests = StreetMatch::size * (StreetMatch::size + 1) / 2;
-  const int needed = guests / 2 + 1 - match.Crowds(1 - side);
+  const int needed = StreetMatch::guestsToWin - match.Crowds(1 - side);
   const StreetView view = StreetView::Of(match, side);
   std::erase_if(trucks, [&](int truck) { return !CanLetWinAfter(view, pull(truck), other, needed); });
   const bool wins = match.Now() > 0;

@@ -15,10 +15,11 @@ struct StreetView {
 // it plays as well as one can, and whoever always sends his trucks in the same order meets rivals who know it.
 class StreetComputer {
  public:
-  using Order = std::array<int, StreetMatch::size>;  // by street: which truck goes there, 0 for the weakest
+  // Which truck goes to the street with one guest, with two and so on: 0 for the weakest.
+  using Order = std::array<int, StreetMatch::size>;
 
   struct Manner {
-    int arena = 0;              // from the second one on it notices who always sends his weakest truck
+    bool simple = false;        // it doesn't notice who always sends his weakest truck
     std::vector<Order> habits;  // orders in which the player has lately sent his trucks more than once
   };
   StreetComputer(Manner manner, uint64_t seed);

@@ -18,9 +18,9 @@ constexpr float thrown = 150, thrownHeight = 120, turns = 75;  // the hardest hi
 constexpr float trembles = 5, tremblesASecond = 14;            // canvas units
 constexpr float flashSeconds = 0.45f;
 constexpr float winnersPlate = 1.22f, losersPlate = 0.82f;  // their size
-constexpr int looksOfGuests = 5;  // pictures cards/guest1 and on, in content/cards/art/crowd.json
-constexpr int feedsAGuest = 20;   // together: of what a street asks for
-constexpr Colour losersScore{0.52f, 0.58f, 0.69f};
+constexpr int looksOfGuests = 5;     // pictures cards/guest1 and on, in content/cards/art/crowd.json
+constexpr int feedsAGuest = 20;      // together: of what a street asks for
+constexpr float losersScore = 0.6f;  // how much of its colour is left
 
 // Where the parts of a street lie, in units from the middle of its lower edge.
 constexpr vec2 waitingPlace{166, 24}, meetingPlace{164, 36}, wonPlace{18, 16}, sharedPlace{54, 16};
@@ -57,7 +57,7 @@ void Pop(StreetTile* owner, const Ref<SceneObject>& part, float seconds) {
 float StreetTile::GuestsNeed() const { return hopSeconds + betweenHops * float(guests.size()); }
 float StreetTile::Width() const { return Lerp(smallSize.x, largeSize.x, grown) * Magnified(); }
 int StreetTile::GuestsOf(const StreetMatch::Street& street, bool together) {
-  return together ? street.worth / feedsAGuest : street.worth - street.walkedOn;
+  return together ? street.worth / feedsAGuest : street.OwnGuests();
 }
 
 std::shared_ptr<Texture> StreetTile::GuestPicture() {
@@ -243,6 +243,11 @@ void StreetTile::Declare(int whoWon, bool fed, float pause, float howHard) {
         .Call([this] { guestLanded(); });
 }
 
+void StreetTile::Follow(int whoWon) {
+  Show(whoWon > 0 ? StreetState::Mine : StreetState::Theirs);
+  Declare(whoWon, false, 0);
+}
+
 void StreetTile::Call(const std::string& words, Tint colour) {
   if (!call) return;
   Write(call, words);
@@ -266,7 +271,9 @@ void StreetTile::Settle(const StreetMatch::Picks& numbers, bool fed) {
     ShowPart(side.applause, false);
     Write(side.score, std::to_string(numbers[isMine ? 0 : 1]));
     const bool better = together ? fed : winner == (isMine ? 1 : -1);
-    if (side.score) side.score->colour = better && side.plate ? side.plate->colour : Tint(losersScore);
+    if (!side.score || !side.plate) continue;
+    side.score->colour = side.plate->colour;
+    if (!better) side.score->colour.value.a = losersScore;
   }
   ShowPart(scorePlate, true);
   Move().Append(growSeconds, Ease::InOutCubic, [this](float t) {

@@ -53,7 +53,8 @@ class StreetTile : public Component {
   // the harder it is hit, from 0 to 1; after that pause the guests run over to him one by one. Together, they do when
   // they were `fed`.
   void Declare(int winner, bool fed, float pause, float hit = 0);
-  void Flash();  // of a camera
+  void Follow(int winner);  // no truck came: its guests go to who has won the match
+  void Flash();             // of a camera
   void Call(const std::string& words, Tint colour);
   void Settle(const StreetMatch::Picks& numbers, bool fed);
   void GiveGuestsTo(StreetTile& next);

@@ -85,17 +85,17 @@ Choose By(StreetComputer::Manner manner, Random::Sequence& chance, bool waits = 
   };
 }
 
-// The same order in each match, whatever the other does: 0 is the weakest truck.
+// The same truck for as many guests in each match, whatever the other does: 0 is the weakest one.
 Choose Always(const StreetComputer::Order& order) {
   return [=](const StreetMatch& match, int side) {
     for (int truck : match.Waiting(side))
-      if (match.Rank(side, truck) == order[size_t(match.Now())]) return truck;
+      if (match.Rank(side, truck) == order[size_t(match.Present().OwnGuests() - 1)]) return truck;
     return -1;
   };
 }
 
 struct Tally {
-  int won = 0, leadChanged = 0, openAtTheEnd = 0, close = 0;  // close: streets decided by 5 or less
+  int won = 0, leadChanged = 0, streets = 0, photos = 0;  // photos: streets won by 1
 };
 
 Tally Play(int matches, int levelA, int levelB, int spread, const Choose& a, const Choose& b,
@@ -105,9 +105,9 @@ Tally Play(int matches, int levelA, int levelB, int spread, const Choose& a, con
     StreetMatch match(Kind::Duel, Trucks(levelA, spread, chance), Trucks(levelB, spread, chance), chance.Next());
     int leader = -1, changes = 0;
     while (!match.Over()) {
-      if (match.Now() == 4) tally.openAtTheEnd += std::abs(match.Crowds(0) - match.Crowds(1)) < match.Present().worth;
       const StreetMatch::Street& street = match.Send({a(match, 0), b(match, 1)}, chance);
-      tally.close += std::abs(street.numbers[0] - street.numbers[1]) <= 5;
+      tally.photos += street.winner >= 0 && std::abs(street.numbers[0] - street.numbers[1]) <= 1;
+      ++tally.streets;
       if (match.Crowds(0) == match.Crowds(1)) continue;
       const int leads = match.Crowds(0) > match.Crowds(1) ? 0 : 1;
       changes += leader >= 0 && leads != leader;
@@ -134,31 +134,36 @@ TEST(Streets, ThinkingPaysAndAFixedOrderDoesNot) {
     int least, most;  // percent won
   };
   const auto by = [&](Way way) { return By(way, chance); };
-  const auto arena = [&](int number) { return By({.arena = number}, chance); };
-  const Choose idle = by(WeakestFirst);
-  const StreetComputer::Order orders[] = {{0, 1, 3, 2, 4}, {1, 0, 2, 4, 3}};
-  const auto knows = [&](int number) { return By({.arena = number, .habits = {orders[0], orders[1]}}, chance); };
+  const Choose rival = By(StreetComputer::Manner{}, chance), idle = by(WeakestFirst);
+  const StreetComputer::Order orders[] = {{0, 1, 2, 3, 4}, {1, 0, 2, 4, 3}};
+  const Choose knows = By({.habits = {orders[0], orders[1]}}, chance);
   const Row rows[] = {
       {"equal cards, two people", 4, 4, 0, by(Person), by(Person), 44, 56},
       {"one level more, mixed", 5, 4, 1, by(Person), by(Person), 70, 85},
-      {"person, arena 0", 1, 1, 0, by(Person), arena(0), 58, 75},
-      {"person, arena 1", 2, 2, 1, by(Person), arena(1), 55, 75},
-      {"person, arena 8", 9, 9, 1, by(Person), arena(8), 55, 75},
-      {"person with habits, arena 1", 2, 2, 1, by(Person), knows(1), 45, 75},
-      {"random taps, arena 1", 2, 2, 1, by(Anybody), arena(1), 20, 45},
-      {"a known order, arena 0", 1, 1, 0, Always(orders[0]), knows(0), 0, 40},
-      {"a known order, arena 1", 2, 2, 1, Always(orders[0]), knows(1), 0, 25},
-      {"another one, arena 1", 2, 2, 1, Always(orders[1]), knows(1), 0, 25},
-      {"strongest first, arena 0", 1, 1, 0, by(StrongestFirst), arena(0), 0, 14},
-      {"never chooses, arena 0", 1, 1, 0, idle, By({.arena = 0}, chance, true), 0, 20},
-      {"never chooses, arena 8", 9, 9, 1, idle, By({.arena = 8}, chance, true), 0, 20},
+      {"person, arena 0", 1, 1, 0, by(Person), rival, 58, 75},
+      {"person, arena 1", 2, 2, 1, by(Person), rival, 58, 75},
+      {"person, arena 8", 9, 9, 1, by(Person), rival, 58, 75},
+      {"person with habits, arena 1", 2, 2, 1, by(Person), knows, 45, 75},
+      {"random taps, arena 0", 1, 1, 0, by(Anybody), rival, 20, 42},
+      {"random taps, arena 1", 2, 2, 1, by(Anybody), rival, 20, 42},
+      {"random taps, arena 8", 9, 9, 1, by(Anybody), rival, 20, 42},
+      {"a known order, arena 0", 1, 1, 0, Always(orders[0]), knows, 0, 55},
+      {"a known order, arena 1", 2, 2, 1, Always(orders[0]), knows, 0, 40},
+      {"another one, arena 1", 2, 2, 1, Always(orders[1]), knows, 0, 40},
+      {"weakest first, arena 0", 1, 1, 0, by(WeakestFirst), rival, 0, 35},
+      {"weakest first, arena 1", 2, 2, 1, by(WeakestFirst), rival, 0, 35},
+      {"weakest first, arena 8", 9, 9, 1, by(WeakestFirst), rival, 0, 35},
+      {"strongest first, arena 0", 1, 1, 0, by(StrongestFirst), rival, 0, 35},
+      {"never chooses, arena 0", 1, 1, 0, idle, By(StreetComputer::Manner{}, chance, true), 0, 25},
+      {"never chooses, arena 8", 9, 9, 1, idle, By(StreetComputer::Manner{}, chance, true), 0, 25},
   };
   for (const Row& row : rows) {
     const Tally tally = Play(matches, row.levelA, row.levelB, row.spread, row.a, row.b, chance);
     const float percent = 100.f * float(tally.won) / matches;
-    fmt::print("{:28}{:5.1f} % won, lead changes in {} %, open before the last street in {} %, {:.1f} close streets\n",
-               row.who, percent, 100 * tally.leadChanged / matches, 100 * tally.openAtTheEnd / matches,
-               float(tally.close) / matches);
+    const float streets = float(tally.streets) / matches;
+    fmt::print("{:28}{:5.1f} % won, lead changes in {} %, decided after street {:.1f}, a photo finish in {} %\n",
+               row.who, percent, 100 * tally.leadChanged / matches, streets, 100 * tally.photos / matches);
+    EXPECT_GE(streets, 3.7f) << row.who;
     EXPECT_GE(percent, row.least) << row.who;
     EXPECT_LE(percent, row.most) << row.who;
   }
@@ -171,9 +176,10 @@ TEST(Streets, ARivalMissesNoWinThatIsSure) {
   int sure = 0;
   for (int i = 0; i < 3000; ++i) {
     StreetMatch match(Kind::Mirror, Trucks(3, 1, chance), Trucks(3, 1, chance), chance.Next());
-    StreetComputer rival({.arena = i % 9}, chance.Next());
+    StreetComputer rival({.simple = i % 2 == 0}, chance.Next());
     const Choose anybody = By(Anybody, chance);
     while (match.Now() < 3) match.Send({anybody(match, 0), rival.Choose(match, 1, false)}, chance);
+    if (match.Over()) continue;
     const StreetView view = StreetView::Of(match, 1);
     bool wins = false;
     for (size_t mine : {0, 1}) {
@@ -187,7 +193,7 @@ TEST(Streets, ARivalMissesNoWinThatIsSure) {
   EXPECT_GT(sure, 500);
 }
 
-TEST(Streets, EverybodyWinsTheFirstMatchAndNobodyWinsAllOfIt) {
+TEST(Streets, EverybodyWinsTheFirstMatchAndHardlyAnybodyAllOfIt) {
   TestApp app;
   Random::Sequence chance(7);
   const Way ways[] = {Anybody, Person, WeakestFirst, StrongestFirst};
@@ -201,10 +207,10 @@ TEST(Streets, EverybodyWinsTheFirstMatchAndNobodyWinsAllOfIt) {
       match.Send({mine, computer.Answer(match, 1, mine)}, chance);
     }
     ASSERT_EQ(match.Winner(), 0) << i;
-    ASSERT_GT(match.Crowds(1), 0) << i;
     ++crowds[match.Crowds(0)];
   }
   for (const auto& [count, times] : crowds) fmt::print("{} : {} in {} matches\n", count, 15 - count, times);
+  EXPECT_LT(crowds[15], 60);
 }
 
 TEST(Streets, ATieWalksOnAndTheLastStreetHasAnEncore) {
@@ -214,14 +220,13 @@ TEST(Streets, ATieWalksOnAndTheLastStreetHasAnEncore) {
   for (int i = 0; i < 5000; ++i) {
     StreetMatch match(Kind::Duel, Trucks(4, 0, chance), Trucks(4, 0, chance), chance.Next());
     while (!match.Over()) {
-      const int now = match.Now();
+      const int now = match.Now(), own = now < 4 ? match.Streets()[size_t(now + 1)].worth : 0;
       // The same kind on both sides: only the applause decides.
       const StreetMatch::Street street = match.Send({match.Waiting(0)[0], match.Waiting(1)[0]}, chance);
       encores += street.encores;
       if (street.winner >= 0 || now == 4) continue;
       ++walked;
       EXPECT_EQ(match.Present().walkedOn, street.worth);
-      const int own = now + 2;  // guests of the next street itself: the first one has 1, the second one 2
       EXPECT_EQ(match.Present().worth, street.worth + own);
     }
     EXPECT_GE(match.Winner(), 0);
@@ -280,10 +285,10 @@ TEST(Streets, WithoutApplauseOnlyTheChoicesCount) {
   }
 }
 
-TEST(Streets, TheSameSeedIsTheSameTasteEverywhere) {
+TEST(Streets, TheSameSeedIsTheSameTasteAndTheSameStreetsEverywhere) {
   TestApp app;
   Random::Sequence chance(5);
-  std::set<std::array<int, 5>> seen;
+  std::set<std::array<int, 5>> seen, guestsSeen;
   for (uint64_t seed = 0; seed < 500; ++seed) {
     const StreetMatch here(Kind::Duel, Trucks(1, 0, chance), {}, seed),
         there(Kind::Duel, {}, Trucks(9, 0, chance), seed);
@@ -293,11 +298,19 @@ TEST(Streets, TheSameSeedIsTheSameTasteEverywhere) {
       EXPECT_EQ(here.TasteOf(kind), there.TasteOf(kind));
     }
     seen.insert(taste);
+    std::array<int, 5> guests;
+    for (size_t street = 0; street < 5; ++street) {
+      guests[street] = here.Streets()[street].worth;
+      EXPECT_EQ(guests[street], there.Streets()[street].worth);
+    }
+    guestsSeen.insert(guests);
+    EXPECT_GE(guests.back(), 3);
     std::sort(taste.begin(), taste.end());
     EXPECT_EQ(taste.front(), 0);
     EXPECT_EQ(taste.back(), 24);
   }
   EXPECT_GT(seen.size(), 200u) << "of 480 tastes";
+  EXPECT_EQ(guestsSeen.size(), 64u);
 }
 
 namespace {
@@ -437,7 +450,10 @@ TEST(Streets, TellTheLoserOfAnExchangeThatWins) {
     for (int here = 0; here < StreetMatch::size; ++here)
       for (int there = 0; there < here; ++there) any |= play(here, there).Winner() == 0;
     const auto told = match.MissedChance(0);
-    ASSERT_EQ(told.has_value(), any);
+    if (match.Now() < 4)  // then it depends on trucks that were never sent
+      ASSERT_LE(told.has_value(), any);
+    else if (match.Now() == 5)
+      ASSERT_EQ(told.has_value(), any);
     if (!told) continue;
     ++missed;
     const StreetMatch better = play(told->street, told->truck);  // each truck went to the street of its number
