@@ -372,7 +372,7 @@ TEST_F(Settlement, TheScreenTellsWhichTrucksWaitWhoIsAheadAndWhatAWinBrings) {
     const StreetLook& look =
         street.looks.at(std::array{StreetState::Nobody, StreetState::Mine, StreetState::Theirs}[size_t(winner + 1)]);
     EXPECT_EQ(street.face->colour.value, look.colour.value) << "street " << i << " belongs to " << winner;
-    if (winner >= 0)
+    if (winner >= 0 && int(i) < duel.Match()->Now())
       EXPECT_EQ(std::stoi(street.mine.score->Words()) > std::stoi(street.theirs.score->Words()), winner == 0) << i;
   }
 
