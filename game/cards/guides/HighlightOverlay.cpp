@@ -1,6 +1,8 @@
 #include "game/cards/guides/HighlightOverlay.h"
 
-#include "engine/interface/Control.h"
+#include "engine/interface/Pointer.h"
+#include "engine/interface/Pressable.h"
+#include "game/cards/guides/MenuTutorialMessage.h"
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/shared/ui/QvModal.h"
@@ -115,17 +117,59 @@ void HighlightOverlay::OnLateUpdate() {
 void GuideFinger::OnCreate() { canvas = object->GetInParents<Canvas>(Inactive::Include); }
 
 void GuideFinger::OnLateUpdate() {
+  constexpr float every = 0.25f;  // seconds
   if (!canvas || !sign) return;
-  shown = target.Visible(*canvas);
+  const bool wasShown = std::exchange(shown, target.Visible(*canvas));
   sign->SetActive(shown);
   if (!shown) return;
-  const Box place = target.Place();
-  const bool fromBelow = place.high.y + length > GuideTarget::Screen(*canvas).high.y;
-  // Of all that guides point at, only PLAY is so wide. Over its middle stands another button.
-  constexpr float wide = 600;  // units
-  const float along = place.high.x - place.low.x > wide ? 0.75f : 0.5f;
-  transform->SetWorldPosition(vec3(Lerp(place.low.x, place.high.x, along), fromBelow ? place.low.y : place.high.y, 0));
-  transform->SetAngles(vec3(0, 0, fromBelow ? 180 : 0));
+  if (!wasShown || Time::RealNow() >= looksAgain) {
+    stand = FreeStand();
+    looksAgain = Time::RealNow() + every;
+  }
+  transform->SetWorldPosition(vec3(TipAt(stand), 0));
+  transform->SetAngles(vec3(0, 0, glm::degrees(std::atan2(-stand.away.x, stand.away.y))));
+}
+
+vec2 GuideFinger::TipAt(const Stand& place) const {
+  const Box part = target.Place();
+  const vec2 edge = vec2(0.5f) + place.away * 0.5f, along = glm::abs(vec2(place.away.y, place.away.x));
+  return glm::mix(part.low, part.high, edge + along * (place.along - 0.5f));
+}
+
+// The first one where it covers nothing that the player could press or read, or else the one where it covers least.
+GuideFinger::Stand GuideFinger::FreeStand() const {
+  const Box screen = GuideTarget::Screen(*canvas);
+  Stand best;
+  int least = std::numeric_limits<int>::max();
+  for (const vec2 away : {vec2(0, 1), vec2(0, -1), vec2(-1, 0), vec2(1, 0)})
+    for (const float along : {0.5f, 0.75f, 0.25f}) {
+      const Stand place{away, along};
+      const vec2 end = TipAt(place) + away * length;
+      if (glm::any(glm::lessThan(end, screen.low)) || glm::any(glm::greaterThan(end, screen.high))) continue;
+      const int covered = Covered(place);
+      if (covered < least) best = place;
+      least = std::min(least, covered);
+      if (least == 0) return best;
+    }
+  return best;
+}
+
+// How many points below it belong to a button or to the box in which a guide speaks.
+int GuideFinger::Covered(const Stand& place) const {
+  constexpr float halfWidth = 30;  // units
+  const vec2 tip = TipAt(place), across(place.away.y, place.away.x);
+  const std::vector<MenuTutorialMessage*> speeches = FindAll<MenuTutorialMessage>();
+  int covered = 0;
+  for (const float far : {0.2f, 0.6f, 1.f})
+    for (const float aside : {-halfWidth, 0.f, halfWidth}) {
+      const vec2 point = tip + place.away * far * length + across * aside;
+      const SceneObject* below = BelowPointer(canvas->ToPixels(point));
+      const bool button = below && below->GetInParents<Pressable>();
+      covered += button || std::ranges::any_of(speeches, [&](const MenuTutorialMessage* speech) {
+                   return static_cast<const Rect&>(*speech->transform).Contains(point);
+                 });
+    }
+  return covered;
 }
 
 // The layer

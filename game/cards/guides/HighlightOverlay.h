@@ -64,7 +64,7 @@ class HighlightOverlay : public Component {
 
 }  // namespace StandardUI
 
-// The finger that points at a part of the menu: from above, or from below where there is no room.
+// The finger that points at a part of the menu: from above, or from another side where that one is taken.
 class GuideFinger : public Component {
  public:
   // Units that it needs beside what it points at: about the size of "Finger" in content/templates/ui/cards/guide.json.
@@ -83,8 +83,19 @@ class GuideFinger : public Component {
   MEMBERS(GuideFinger, Component, sign)
 
  private:
+  // A place beside the target.
+  struct Stand {
+    vec2 away{0, 1};     // from the target
+    float along = 0.5f;  // of that edge, 0 to 1
+  };
+  vec2 TipAt(const Stand& place) const;
+  Stand FreeStand() const;
+  int Covered(const Stand& place) const;
+
   Ref<Canvas> canvas;
   GuideTarget target;
+  Stand stand;
+  double looksAgain = 0;
   bool shown = false;
 };
 
