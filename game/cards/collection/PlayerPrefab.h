@@ -107,6 +107,8 @@ class PlayerPrefab : public Component {
   void SetNewCardBadge();
 
   void SetActiveFingerPointer(bool on);
+  // A truck that has grown swells up, and settles at its new size. `from`: the share of it that it had before.
+  static void LetTruckGrow(Transform& truck, float from);
   void SetButtonInteractable(bool on);
   void OpenStatsWindow();
   void OpenEventRosterSwapWindow();

@@ -1,5 +1,7 @@
+#include "engine/motion/Tween.h"
 #include "game/cards/collection/PlayerPrefab.h"
 #include "game/cards/record/PlayerInfoStatic.h"
+#include "game/shared/core/audio/AudioManager.h"
 
 void PlayerPrefab::CheckIsStarter() {
   if (!starterPlayer) return;
@@ -62,6 +64,15 @@ void PlayerPrefab::NewCardsChanged() {
 }
 
 void PlayerPrefab::SetActiveFingerPointer(bool on) { ShowPart(fingerPointer, on); }
+
+void PlayerPrefab::LetTruckGrow(Transform& truck, float from) {
+  constexpr float lasts = 0.8f, swells = 0.35f;  // seconds, beyond its new size
+  const vec3 full = truck.Scale();
+  Tween::Of(&truck).Append(lasts, Ease::Linear, [=, &truck](float t) {
+    truck.SetScale(full * (Lerp(from, 1, t) + swells * std::sin(pi * t)));
+  });
+  AudioManager::PlaySFX("Chest_DuplicateCardUpgradeAvailable");
+}
 
 void PlayerPrefab::SetButtonInteractable(bool on) {
   if (button) button->interactable = on;

@@ -116,7 +116,7 @@ void StatsWindow::UpgradeAnimation(Action<> afterUpgradeAction, int, int startCa
 // stands in place of its strength for a moment.
 Routine StatsWindow::Animate(Action<> afterUpgradeAction, int startCardCount, int startUpgradeCost) {
   constexpr float countDown = 0.6f, flashLength = 0.1f, jump = 0.16f, swell = 0.5f, rest = 0.3f;  // seconds
-  constexpr float highest = 1.25f, truckFrom = 0.6f, numberFrom = 2.4f;
+  constexpr float highest = 1.25f, numberFrom = 2.4f;
   cardTile->UpgradeAnimation(countDown, startUpgradeCost, startCardCount);
   co_await Seconds(countDown);
 
@@ -137,10 +137,11 @@ Routine StatsWindow::Animate(Action<> afterUpgradeAction, int startCardCount, in
     Tween::Of(shown).Append(swell, Ease::OutBack, [=](float t) { shown->SetScale(full * Lerp(from, 1, t)); });
   };
   Tween::Of(this).Append(jump, Ease::OutCubic, scaleTo(1, highest)).Append(jump, Ease::InCubic, scaleTo(highest, 1));
-  swellFrom(cardTile->playerImage.Get(), truckFrom);
-  swellFrom(cardTile->playerImagenoBG.Get(), truckFrom);
-  const Ref<Text> strength = cardTile->overallText;
   const int level = playerInfo->Level();
+  const float before = PlayerInfoStatic::TruckSize(playerInfo->LevelToDisplay(level - 1)),
+              now = PlayerInfoStatic::TruckSize(playerInfo->DisplayLevel());
+  if (cardTile->playerImage) PlayerPrefab::LetTruckGrow(*cardTile->playerImage->transform, before / now);
+  const Ref<Text> strength = cardTile->overallText;
   Write(strength,
         fmt::format("<color=#B4F01E>+{}</color>", playerInfo->OverallAt(level) - playerInfo->OverallAt(level - 1)));
   swellFrom(strength.Get(), numberFrom);

@@ -1,5 +1,8 @@
 #include "game/cards/menus/HomeLineUp.h"
 
+#include "game/cards/collection/PlayerPrefab.h"
+#include "game/cards/menus/MenuPages.h"
+#include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/Inventory.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 
@@ -27,9 +30,10 @@ void HomeLineUp::Refresh() {
     const PlayerInfoStatic* card = cards && !cards->empty() ? cards->front() : nullptr;
     ShowPart(place.truck, card);
     ShowPart(place.shadow, card);
-    if (card && place.truck) place.truck->GetRect().SetScale(vec3(PlayerInfoStatic::TruckSize(card->DisplayLevel())));
     const int before = std::exchange(standing[i].card, card ? card->id : -1);
     if (!card || !place.truck || before == card->id) continue;
+    standing[i].size = PlayerInfoStatic::TruckSize(card->DisplayLevel());
+    place.truck->GetRect().SetScale(vec3(standing[i].size));
     place.truck->picture = AssetManager::GetSprite(card->Picture());
     if (shownBefore) RollIn(standing[i]);
   }
@@ -44,9 +48,28 @@ void HomeLineUp::RollIn(Standing& truck) {
   truck.rolling.Append(lasts, Ease::OutBack, [=, this](float t) { standing[place].behind = Lerp(from, 0.f, t); });
 }
 
+// One that has grown on another page waits until the player can see it.
+void HomeLineUp::LetGrow() {
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!menus || !Inventory::FinishedLoading() || menus->CurrentPage() != StandardMenuPage::MainMenu ||
+      QvModal::ModalOpen())
+    return;
+  for (size_t i = 0; i < places.size(); ++i) {
+    if (!places[i].truck || standing[i].card < 0) continue;
+    const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(standing[i].card);
+    const float size = card ? PlayerInfoStatic::TruckSize(card->DisplayLevel()) : 0;
+    if (size <= standing[i].size) continue;
+    Rect& truck = places[i].truck->GetRect();
+    truck.SetScale(vec3(size));
+    PlayerPrefab::LetTruckGrow(truck, standing[i].size / size);
+    standing[i].size = size;
+  }
+}
+
 void HomeLineUp::OnUpdate() {
   constexpr float height = 3, lasts = 1.6f;  // units, seconds
   if (!shownBefore) Refresh();               // the cards may be loaded after the page
+  if (shownBefore) LetGrow();
   for (size_t i = 0; i < places.size(); ++i) {
     if (!places[i].truck) continue;
     const float phase = float(Time::RealNow()) / lasts + float(i) * 0.37f;

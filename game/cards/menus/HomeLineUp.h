@@ -3,7 +3,8 @@
 #include "engine/motion/Tween.h"
 #include "game/Game.h"
 
-// The player's five trucks on the promenade. They rock a little while they wait; one that is new rolls in.
+// The player's five trucks on the promenade. They rock a little while they wait; one that is new rolls in, and one that
+// has grown does so before his eyes.
 class HomeLineUp : public Component {
  public:
   struct Place {
@@ -22,10 +23,12 @@ class HomeLineUp : public Component {
     int card = -1;     // its id; −1: none
     vec2 home{0};      // where the truck rests
     float behind = 0;  // units that it still has to roll
+    float size = 1;    // at which it is shown
     Tween rolling;
   };
   void Refresh();
   void RollIn(Standing& truck);
+  void LetGrow();
   std::vector<Standing> standing;  // on each place
   bool shownBefore = false;
 };
