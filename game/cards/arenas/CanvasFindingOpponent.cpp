@@ -19,6 +19,7 @@
 #include "game/cards/windows/TextStyles.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/audio/AudioManager.h"
+#include "game/shared/core/text/LocalizedText.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/save/QvPrefs.h"
 #include "services/rooms/RoomClient.h"
@@ -35,6 +36,7 @@ constexpr int64_t ticksPerMillisecond = 10'000;
 constexpr float flickSeconds = 0.12f, slowFlickSeconds = 0.22f;  // that each avatar is seen
 constexpr float flicksAfterwards = 0.6f;                         // seconds after the opponent was found
 constexpr float tapsFrom = 0.5f;                   // seconds: a second press of PLAY is not meant for this screen
+constexpr float searchedFor = 2.5f;                // seconds until he may take whoever is free
 constexpr float trucksSeen = 1, tasteSeen = 1.6f;  // seconds until all of them, and then their new numbers, are there
 constexpr float prizeSeen = 0.6f;                  // seconds until it is counted
 constexpr float tasteApart = 0.15f, tasteCounts = 0.4f;  // seconds
@@ -128,6 +130,8 @@ void CanvasFindingOpponent::Initialize(MatchType matchType, bool isFinding, bool
   Run(FlickAvatars(), flicking);
   searching = isFinding;
   openedAt = Time::now;
+  if (LocalizedText* words = hurryWords ? hurryWords->Get<LocalizedText>() : nullptr; words && isFinding)
+    words->ShowTag("txtTapForAnybody", "Tap to play whoever is free!");
 
   if (!isFinding) {
     Run(FindOpponent(matchType));
@@ -147,7 +151,8 @@ void CanvasFindingOpponent::OnUpdate() {
   ShowPart(searchingText, customGame);
   if (customGame) ShowPart(tip, false);  // the room's code is in its place
   if (customGame) Write(searchingText, room ? Say("Room Code: {0}", room->name) : Say("Connecting..."));
-  ShowPart(hurryWords, MayHurry());
+  const bool looksAround = searching && Time::now - openedAt < searchedFor;
+  ShowPart(hurryWords, MayHurry() && !looksAround);
   if (cancelButton && cancelButton->Active() && ClosePress()) CancelMatchmaking();
 }
 
