@@ -11,7 +11,7 @@
 #include "game/shared/startup/bundles/AssetManager.h"
 #include "tests/StepUntil.h"
 
-constexpr int lemonDrop = 0, fizzWagon = 1, grillBill = 8, tacoTom = 9;  // some cards
+constexpr int lemonDrop = 0, fizzWagon = 1, grillBill = 8, tacoTom = 9, chipShip = 10;  // some cards
 
 // A new player of the card game on this device, with the content that the program brings.
 struct CardFixture : testing::Test {

@@ -57,9 +57,10 @@ def collection(players):
         "inventory": [{"title": title, "subtitle": "", "type": kind, "rosterCount": 1} for kind, title in KINDS],
         "UseNativeScrollRect": False})
     write("bundles/data/cardPools.json", {"pools": [{
-        "name": "BasicCardPool", "ignoreArena": False, "enforceExplicitCards": True, "defaultWeight": 1.0,
-        "cards": [{"infoStaticId": p["id"], "type": p["type"], "rarity": p["rarity"], "weight": 1.0}
-            for p in players]}]})
+        "name": pool, "ignoreArena": False, "enforceExplicitCards": True, "defaultWeight": 1.0,
+        "cards": [{"infoStaticId": p["id"], "type": p["type"], "rarity": p["rarity"],
+            "weight": others if p["rarity"] == "Common" and not p["starter"] else 1.0} for p in players]}
+        for pool, others in (("BasicCardPool", 1.0), (FIRST_BASKETS["pool"], FIRST_BASKETS["others"]))]})
 
     def strongest(kind, arena, rarities):
         fit = [p for p in players if p["type"] == kind and p["arena"] <= arena and p["rarity"] in rarities]

@@ -15,12 +15,15 @@ def chests():
         grows = any(coins + copies[:2])  # else one row is for all arenas
         for arena in range(len(ARENAS) - 1 if grows else 1):  # nobody reaches the last one
             grow = 1 + CHEST_GROWTH * arena
+            first = number == FIRST_BASKETS["chest"] and arena < FIRST_BASKETS["arenas"]
+            fresh = FIRST_BASKETS["new"] if first else new
             least, most = (round(c * grow) for c in coins)
             row = {
-                "chestType": number, "chestName": name, "cardPool": "BasicCardPool", "arena": arena, "shopPrice": price,
+                "chestType": number, "chestName": name, "cardPool": FIRST_BASKETS["pool"] if first else "BasicCardPool",
+                "arena": arena, "shopPrice": price,
                 "goldMin": least, "goldMax": most, "gemMin": gems[0], "gemMax": gems[1]}
             many = [round(copies[0] * grow), round(copies[1] * grow), copies[2], copies[3]]
-            for r, c, k, n, x in zip(RARITIES.values(), many, chunks, new, extra):
+            for r, c, k, n, x in zip(RARITIES.values(), many, chunks, fresh, extra):
                 check(c >= k or (c == 0 and n >= k), f"{name}: fewer {r} copies than cards")  # else cards with no copy
                 row.update({"guaranteedCards" + r: c, "cardChunks" + r: k, "newCards" + r: n, "extraCardChance" + r: x})
             rows.append({**row, "specialCardGrantId": [0, 0, 0], "specialCardGrantQuantity": [0, 0, 0]})

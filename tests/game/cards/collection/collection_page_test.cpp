@@ -41,15 +41,15 @@ TEST_F(CardPage, ShowsWhatIsOwnedBeforeWhatIsStillToWin) {
   const size_t all = cards->playerInfoStatic.size();
   EXPECT_EQ(page->acquiredPlayerInstances.size(), 5u);
   EXPECT_EQ(page->unacquiredPlayerInstances.size(), all - 5);
-  cards->AddCards(&Card(tacoTom), 1);
+  cards->AddCards(&Card(chipShip), 1);
   app.Run(0.1f);
-  EXPECT_TRUE(Row("Striker").starts_with("Grill Bill Taco Tom [")) << Row("Striker");
+  EXPECT_TRUE(Row("Striker").starts_with("Grill Bill Chip Ship [")) << Row("Striker");
   EXPECT_EQ(page->acquiredPlayerInstances.size(), 6u);
   const std::vector<PlayerPrefab*> tiles = page->object->AllInChildren<PlayerPrefab>(Inactive::Include);
   EXPECT_EQ(tiles.size(), all) << "the same tiles are filled again";
   page->ChangeSortMode();
   EXPECT_EQ(page->SortMode(), InventoryDisplay::InventorySortMode::ArenaDescending);
-  EXPECT_TRUE(Row("Striker").starts_with("Taco Tom Grill Bill [")) << Row("Striker");
+  EXPECT_TRUE(Row("Striker").starts_with("Chip Ship Grill Bill [")) << Row("Striker");
 }
 
 TEST_F(CardPage, PutsACardIntoTheLineUp) {
@@ -113,7 +113,7 @@ TEST_F(CardPage, AWindowSaysWhatACardIsMissing) {
     Destroy(window->object);
     return words;
   };
-  EXPECT_EQ(status(tacoTom), "Found in arena 2 and above");
+  EXPECT_EQ(status(tacoTom), "Found in arena 1 and above");
   cards->AddCards(&Card(tacoTom), 2);
   EXPECT_EQ(status(tacoTom), "Collect 1 more to upgrade! +");
   cards->AddCards(&Card(tacoTom), 1);
