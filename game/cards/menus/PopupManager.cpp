@@ -195,7 +195,9 @@ bool PopupManager::StillOpen() const {
 void PopupManager::Display(PopupType type, const PopupParameters& parameters) {
   const Ref<QvModal> before = QvModal::Top();
   Guard("[PopupManager]", [&] { Open(type, parameters); });
-  if (before != QvModal::Top()) onScreen = QvModal::Top();
+  if (before == QvModal::Top()) return;
+  onScreen = QvModal::Top();
+  if (NeedsStore(type)) SupportChestController::OfferShown();
 }
 
 void PopupManager::Open(PopupType type, const PopupParameters& parameters) {

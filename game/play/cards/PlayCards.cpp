@@ -11,6 +11,7 @@
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/player/PlayerPrefsHandler.h"
 #include "game/cards/record/player/UserData.h"
+#include "game/cards/store/chests/SupportChestController.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 
@@ -66,6 +67,8 @@ const PlayVerb guidedVerb("guided", [](PlayStep& step) {
   for (const std::string& guide : list.at("names").get<std::vector<std::string>>())
     player.TutorialProgress().UpdateTutorialCompletion(guide, TutorialProgress::finished);
   PlayerPrefsHandler::Instance()->SetIsTutorialEverShown(1);
+  player.SetLossCount(UserData::matchesOfNewcomer);
+  QvPrefs::SetString(SupportChestController::firstVisitKey, "0");
   if (step.words.size() > 1) {
     player.SetNickname(WithoutQuote(step.words[1]));
     player.userDataInfo.firebaseUniqueId = player.Nickname();  // as PlayerProfileForm::TakeName does

@@ -1,9 +1,14 @@
 // For play scripts, in the card game's menu:
 //   reward 4 card 9     gives copies of a card, and shows them as every reward is shown
 //   reward 13 cards     the same with a copy of each of the first cards, with coins and gems
+//   collected           nothing waits at home: he has had all that the road gives him, and the free basket
 #include "engine/play/PlayScript.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/Inventory.h"
+#include "game/cards/record/matches/ArenaRoadData.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/chests/FreeChestTimer.h"
+#include "game/shared/core/GameClock.h"
 
 namespace {
 
@@ -20,6 +25,18 @@ const PlayVerb rewardVerb("reward", [](PlayStep& step) {
   for (const auto& [card, copies] : cards) inventory.AddCards(card, copies);
   const bool many = cards.size() > 1;
   menus->ShowRewardPopup(cards, many ? 58 : 0, many ? 3 : 0);
+  return true;
+});
+
+const PlayVerb collectedVerb("collected", [](PlayStep& step) {
+  FreeChestTimer* basket = Find<FreeChestTimer>();
+  if (!step.OrGiveUp(basket && UserData::FinishedLoading())) return false;
+  UserData& player = *UserData::Instance;
+  for (const TrophyRewardInfo& reward : ArenaRoadData::Shared().Rewards())
+    if (ArenaRoadData::Claimable(reward)) player.userDataInfo.trophyRewardsProgress.push_back(reward.uniqueID);
+  UserData::OnTrophyRewardChange.Raise();
+  basket->SetNumFreeChests(0);
+  FreeChestTimer::SetLastChestOpen(GameClock::UtcNowTicks());
   return true;
 });
 

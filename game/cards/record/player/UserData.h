@@ -108,6 +108,9 @@ class UserData : public Component {
   void SetWinStreak(int value) { Store(userDataInfo.winStreak, value); }
   int LossCount() const { return userDataInfo.lossCount; }
   void SetLossCount(int value) { Store(userDataInfo.lossCount, value); }
+  // Offers, and signs that mean nothing to him yet, wait until then.
+  bool IsNewcomer() const { return WinCount() + LossCount() < matchesOfNewcomer; }
+  static constexpr int matchesOfNewcomer = 4;
   int DailyWinCount() const { return userDataInfo.dailyWinCount; }
   void SetDailyWinCount(int value);  // begins with 1 on a new day
   float WinRatio() const;            // percent

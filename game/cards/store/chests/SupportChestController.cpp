@@ -1,17 +1,22 @@
 #include "game/cards/store/chests/SupportChestController.h"
 
+#include "engine/base/Format.h"
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/PopupManager.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/chests/ChestInfo.h"
+#include "game/cards/record/chests/ChestSaveContainer.h"
 #include "game/cards/record/chests/Chests.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/store/ShopAd.h"
+#include "game/cards/store/chests/FreeChestTimer.h"
 #include "game/cards/store/sales/CurrentSale.h"
 #include "game/cards/store/sales/DailySale.h"
 #include "game/shared/analytics/PlayerStat.h"
+#include "game/shared/core/GameClock.h"
 #include "game/shared/core/RemoteValues.h"
+#include "game/shared/core/Renewal.h"
 #include "game/shared/core/ThisRun.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/save/QvPrefs.h"
@@ -25,7 +30,18 @@ namespace {
 
 constexpr const char* lossesKey = "consecutiveLosses";
 constexpr const char* offerWaits = "offer waits";  // the routine
-constexpr int tipsUntil = 200;                     // trophies: below, a defeat brings advice and is not counted
+constexpr const char* offerShownKey = "offerShownTicks";
+constexpr int tipsUntil = 200;  // trophies: below, a defeat brings advice and is not counted
+
+int64_t StoredTicks(const char* key) { return ParseWhole(QvPrefs::GetString(key)).value_or(0); }
+void StoreNow(const char* key) { QvPrefs::SetString(key, std::to_string(GameClock::UtcNowTicks())); }
+
+// Something at home that he would rather take first.
+bool GiftWaits() {
+  const ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
+  return FreeChestTimer::Waits() || UserData::Instance->CanClaimTrophyReward() ||
+         (chests && std::ranges::any_of(chests->chestSlotInfos.slots, &ChestSlotInfo::readyToOpen));
+}
 
 }  // namespace
 
@@ -52,6 +68,7 @@ void SupportChestHelper::SetLastMatchData(MatchResult result, MatchType type, bo
 void SupportChestController::OnStart() {
   StrictSingleton::OnStart();
   if (IfAvailable() != this) return;
+  if (!QvPrefs::HasKey(firstVisitKey)) StoreNow(firstVisitKey);
   Run([this]() -> Routine {
     co_await Seconds(PopupManager::MENU_POPUP_DELAY);
     if (StandardUIController* menu = StandardUIController::IfAvailable())
@@ -65,6 +82,16 @@ void SupportChestController::OnMainTab(StandardMenuPage newPage) {
   if (newPage == StandardMenuPage::MainMenu) OfferInPeace();
 }
 
+// A player is offered something once a day, after his first matches, when nothing is left that he gets for free.
+bool SupportChestController::MayOffer() {
+  constexpr int64_t firstMinutes = 10 * TimeSpan::perMinute;
+  return UserData::FinishedLoading() && !UserData::Instance->IsNewcomer() && !GiftWaits() &&
+         Renewal{StoredTicks(firstVisitKey), firstMinutes}.Due() &&
+         Renewal{StoredTicks(offerShownKey), TimeSpan::perDay}.Due();
+}
+
+void SupportChestController::OfferShown() { StoreNow(offerShownKey); }
+
 // Most who come to this page are on their way to PLAY. An offer is for who stays.
 void SupportChestController::OfferInPeace() {
   constexpr float stays = 2;  // seconds
@@ -73,7 +100,7 @@ void SupportChestController::OfferInPeace() {
       [this]() -> Routine {
         for (float idle = 0; idle < stays; idle += Time::delta) {
           co_await NextFrame{};
-          if (QvModal::ModalOpen() || MenuTutorialController::VisualTutorialRunning()) idle = 0;
+          if (QvModal::ModalOpen() || MenuTutorialController::VisualTutorialRunning() || GiftWaits()) idle = 0;
         }
         if (StandardUIController::MainMenuActive()) CheckOfferSale();
       },
@@ -90,7 +117,7 @@ void SupportChestController::OnReturnToMenu() {
   if (!popups) return;
   // Every other defeat brings a sale, if there is one. An offer that is due today goes first, with all its hours.
   if (!currentSale) currentSale = DetermineCurrentSale();
-  if (currentSale && !currentSale->purchased && QvPrefs::GetInt(lossesKey) % 2 == 1) {
+  if (currentSale && !currentSale->purchased && QvPrefs::GetInt(lossesKey) % 2 == 1 && MayOffer()) {
     if (currentSale->HasRemainingPurchases()) popups->SaleChest();
   } else if (DetermineShowSupportChest()) {
     popups->SupportChest();
@@ -103,7 +130,7 @@ void SupportChestController::CheckOfferSale() {
   PopupManager* popups = PopupManager::IfAvailable();
   currentSale = nullptr;
   // An offer that came now and was not shown would stay away for days. It waits for the next visit of the page.
-  if (!DailySale::Instance || !popups || !popups->HasRoomFor(PopupManager::PopupType::SaleChest)) return;
+  if (!DailySale::Instance || !popups || !MayOffer() || !popups->HasRoomFor(PopupManager::PopupType::SaleChest)) return;
   currentSale = DailySale::Instance->OfferSale();
   if (!currentSale) return;
   if (!currentSale->IsGroupedSale()) return popups->SaleChest();

@@ -37,10 +37,13 @@ class SupportChestController : public StrictSingleton<SupportChestController> {
   using Sale = std::shared_ptr<CurrentSale>;
   static constexpr int consecutiveLossesRequired = 1;
   static constexpr const char* shownToUser = "package_shown_to_user";  // in reports: an offer that came by itself
+  static constexpr const char* firstVisitKey = "firstVisitTicks";      // when he first saw the menu
 
   Ref<SceneObject> chestPicture;  // a template, for the window that offers the chest
 
   SupportChestController() { autoFlagDDOL = false; }
+  static bool MayOffer();    // whether something may be offered now that he has not asked for
+  static void OfferShown();  // that is so
   void OnReturnToMenu();
   void CheckOfferSale();
   bool ShowWindow();  // counts the last defeat, once, and says whether it calls for an offer
