@@ -202,7 +202,8 @@ void ShopCardBattlePass::UpdateDisplay() {
   const bool owned = UserData::Instance && UserData::Instance->IsBattlePassUnlocked();
   ShowPart(passInactiveContainer, !owned);
   ShowPart(passActiveContainer, owned);
-  BattlePassCarouselItem::ShowInCarousel(!owned);
+  const bool newcomer = UserData::Instance && UserData::Instance->IsNewcomer();
+  BattlePassCarouselItem::ShowInCarousel(!owned && !newcomer);
 }
 
 void ShopCardBattlePass::UpdatePriceText() {

@@ -1,5 +1,6 @@
 #include "game/cards/store/chests/ChestContainer.h"
 
+#include "engine/motion/Animator.h"
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/PopupManager.h"
@@ -110,11 +111,30 @@ void ChestSlotPrefab::SetState() {
   showIn(countdownOverlay, {CountingDown});
   showIn(readyToOpenChestImage, {ReadyToOpen});
   showIn(readyToOpenOverlay, {ReadyToOpen});
+  LetItMove(IsNext(*chest));
   if (currentState == CountingDown) ShowCountdown(*chest);
 
   if (chest->isNew && object->Active()) {
     chest->isNew = false;
     ChestSaveContainer::Instance()->SaveChestSlots();
+  }
+}
+
+// Of several chests the first one that is ready, or else the first one that he can begin.
+bool ChestSlotPrefab::IsNext(const ChestSlotInfo& chest) const {
+  const auto& all = ChestSaveContainer::Instance()->chestSlotInfos.slots;
+  const auto ready = std::ranges::find_if(all, &ChestSlotInfo::readyToOpen);
+  if (ready != all.end()) return &*ready == &chest;
+  const auto closed = std::ranges::find_if(all, [](const ChestSlotInfo& other) { return !other.IsFree(); });
+  return currentState == ChestSlotState::TapToUnlock && &*closed == &chest;
+}
+
+void ChestSlotPrefab::LetItMove(bool moves) {
+  for (const Ref<Image>& image : {normalChestImage, readyToOpenChestImage}) {
+    Animator* motion = image ? image->Get<Animator>() : nullptr;
+    if (!motion || motion->Enabled() == moves) continue;
+    motion->SetEnabled(moves);
+    if (!moves) image->transform->SetAngles(vec3(0));
   }
 }
 

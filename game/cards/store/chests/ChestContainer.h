@@ -37,6 +37,8 @@ class ChestSlotPrefab : public Component {
   void SetInfo();
   void SetState();
   void ShowCountdown(ChestSlotInfo& chest);
+  bool IsNext(const ChestSlotInfo& chest) const;  // what he could do now, so it moves
+  void LetItMove(bool moves);
   void ReportLongCountdown(const ChestSlotInfo& chest) const;
   void OpenByItself();
 

@@ -311,7 +311,8 @@ void DailyDeals::PurchaseChest(const ChestInfo* chest) {
 }
 
 void DailyDeals::CheckNotifyFree() {
-  if (!Deals().empty()) OnNotifyFreeDeal(FreeDealWaits());
+  const bool newcomer = UserData::Instance && UserData::Instance->IsNewcomer();
+  if (!Deals().empty()) OnNotifyFreeDeal(FreeDealWaits() && !newcomer);
 }
 
 // New deals before their time
