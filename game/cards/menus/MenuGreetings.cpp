@@ -177,7 +177,7 @@ void StandardUIController::CheckExistingSales(bool checkFirstSession) {
   const Session* session = ThisSession();
   const bool greetedBefore = session && (!session->IsNewSession || session->OfferedNewSale);
   if ((checkFirstSession && greetedBefore) || !DailySale::Instance) return;
-  if (QvGameManager::GetUtcNowTicks() >= DailySale::QuietUntil() && SupportChestController::MayOffer())
+  if (QvGameManager::GetUtcNowTicks() >= DailySale::QuietUntil())
     ShowExistingSalePopup(DailySale::Instance->GetMostRecentSale());
 }
 

@@ -102,7 +102,7 @@ void SupportChestController::OfferInPeace() {
           co_await NextFrame{};
           if (QvModal::ModalOpen() || MenuTutorialController::VisualTutorialRunning() || GiftWaits()) idle = 0;
         }
-        if (StandardUIController::MainMenuActive()) CheckOfferSale();
+        if (StandardUIController::MainMenuActive() && MayOffer()) CheckOfferSale();
       },
       offerWaits);
 }
@@ -117,7 +117,7 @@ void SupportChestController::OnReturnToMenu() {
   if (!popups) return;
   // Every other defeat brings a sale, if there is one. An offer that is due today goes first, with all its hours.
   if (!currentSale) currentSale = DetermineCurrentSale();
-  if (currentSale && !currentSale->purchased && QvPrefs::GetInt(lossesKey) % 2 == 1 && MayOffer()) {
+  if (currentSale && !currentSale->purchased && QvPrefs::GetInt(lossesKey) % 2 == 1) {
     if (currentSale->HasRemainingPurchases()) popups->SaleChest();
   } else if (DetermineShowSupportChest()) {
     popups->SupportChest();
@@ -130,7 +130,7 @@ void SupportChestController::CheckOfferSale() {
   PopupManager* popups = PopupManager::IfAvailable();
   currentSale = nullptr;
   // An offer that came now and was not shown would stay away for days. It waits for the next visit of the page.
-  if (!DailySale::Instance || !popups || !MayOffer() || !popups->HasRoomFor(PopupManager::PopupType::SaleChest)) return;
+  if (!DailySale::Instance || !popups || !popups->HasRoomFor(PopupManager::PopupType::SaleChest)) return;
   currentSale = DailySale::Instance->OfferSale();
   if (!currentSale) return;
   if (!currentSale->IsGroupedSale()) return popups->SaleChest();
