@@ -219,8 +219,8 @@ class VKX_CarControllerV3 : public Component {
           tractionHelper, ABSThreshold, TCSThreshold, TCSStrength, ESPThreshold, ESPStrength,
           steerHelperLinearVelStrength, steerHelperAngularVelStrength, tractionHelperStrength, applyCounterSteering,
           counterSteeringFactor, NoSConsumption, useTurbo, useFuelConsumption, useEngineHeat, useDamage, useHealth,
-          airborneRollRotationCorrection, airbornePitchRotationCorrection,
-          airborneIdealLandingPositionAngleBackwardsRadians)
+          damageRadius, maximumDamage, damageMultiplier, randomizeVertices, airborneRollRotationCorrection,
+          airbornePitchRotationCorrection, airborneIdealLandingPositionAngleBackwardsRadians)
 
  private:
   void ApplyBehavior(BehaviorType behavior);  // one of the kit's ways to drive

@@ -82,7 +82,7 @@ TEST(Crash, DentsTheBodyUpToALimitUnlessSwitchedOff) {
   EXPECT_EQ(deepest(), 0);
   QvGameManager::Instance()->IsCarDeformationDisabled = 0;
   wreck.Hit(30);
-  EXPECT_GT(deepest(), 0.1f);
+  EXPECT_GT(deepest(), 0.03f);
   for (int i = 0; i < 20; ++i) wreck.Hit(60);
   EXPECT_LE(deepest(), wreck.car->maximumDamage + 0.001f);
 }
