@@ -152,21 +152,24 @@ void ClearPictureOf(const VKX_CarControllerV3* car) {
 
 bool WantsToGoOn() { return Input::PointerPressed() || Input::Pressed("Return") || Input::Pressed("Pad A"); }
 
-// A lost race ends at its finish, however far away the player still is.
-Routine SeeWinner(Ref<VKX_CarControllerV3> winner, MissionEnd end) {
+// Whether a camera behind the player's car has the other one in its picture.
+bool IsJustAhead(const VKX_CarControllerV3& other, const VKX_CarControllerV3& own) {
+  constexpr float nearest = 3, farthest = 45, wide = 0.5f;  // metres; to the side for each of them
+  const vec3 there = own.transform->FromWorld(other.transform->WorldPosition());
+  return there.z > nearest && there.z < farthest && std::abs(there.x) < wide * there.z;
+}
+
+// A lost race ends with the player's own car, and with who has beaten him if he is there.
+Routine SeeLoss(Ref<VKX_CarControllerV3> winner, MissionEnd end) {
   constexpr float seen = 0.8f, longest = 2.5f, fades = 12;  // seconds: he may still be tapping to steer
   CarManager& cars = *CarManager::Instance();
   CanvasManager& canvas = *CanvasManager::Instance();
   const Ref<VKX_CarControllerV3> own = cars.currentCar;
-  const Ref<VKX_Camera> camera = cars.carCam;
-  const Finally back([=] {
-    if (camera && own) camera->SetTarget(own.Get());
-  });
   cars.StopCar(false);
   ShowPart(canvas.inGameUI, false);
-  ClearPictureOf(winner.Get());
-  if (camera) camera->SetTarget(winner.Get());
-  cars.ChangeCamera(CameraMode::CINEMATIC, true);
+  ClearPictureOf(own.Get());
+  const bool together = winner && own && IsJustAhead(*winner, *own);
+  cars.ChangeCamera(together ? CameraMode::TPS : CameraMode::CINEMATIC, true);
   std::string result = DrivingHUD::PlaceText(end.place);
   if (end.TellsGap()) result += "  +" + Say("{0:N2} sec", end.gap);
   canvas.ShowCountDownText(result, fades, Theme::ColourNamed("text"));
@@ -193,7 +196,7 @@ Routine GameplayManager::DeferExpensiveOperations(MissionEnd end, LevelComplete 
     co_await Seconds(cheered);
   }
   if (end.reason == GameEndReason::OpponentWon)
-    if (VKX_CarControllerV3* winner = LastToFinish(CurrentTrack())) co_await SeeWinner(winner, end);
+    if (VKX_CarControllerV3* winner = LastToFinish(CurrentTrack())) co_await SeeLoss(winner, end);
   end.Won() ? CanvasManager::Instance()->ShowMissionSuccess(end) : CanvasManager::Instance()->ShowMissionFail(end);
 }
 
