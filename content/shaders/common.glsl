@@ -2,7 +2,7 @@
 // read. Vertices: position, normal, colour (alpha: how open the spot is to the sky), data, uv.
 layout(std140) uniform Frame {  // in the order of Block in FrameBlock.cpp, which fills it
   mat4 uView;          // world to picture
-  vec4 uEye;
+  vec4 uEye;           // w: metres ahead that slight things leave clear
   vec4 uSun;           // towards the sun
   vec4 uSunColour;     // w: strength of signs and lamps
   vec4 uAmbientUp, uAmbientSide, uAmbientDown;

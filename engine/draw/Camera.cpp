@@ -46,7 +46,9 @@ Sight Camera::Look(float aspect) const {
                                  : glm::perspectiveLH_NO(glm::radians(opening), aspect, nearest, farthest);
   const vec3 eye = transform->WorldPosition();
   const quat rotation = transform->WorldRotation();
-  return Sight(lens * glm::lookAtLH(eye, eye + rotation * vec3(0, 0, 1), rotation * vec3(0, 1, 0)), eye);
+  Sight sight(lens * glm::lookAtLH(eye, eye + rotation * vec3(0, 0, 1), rotation * vec3(0, 1, 0)), eye);
+  sight.clear = clear;
+  return sight;
 }
 
 vec3 Camera::ToScreen(vec3 world) const {

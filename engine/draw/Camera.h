@@ -8,6 +8,7 @@ namespace engine {
 struct Sight {
   mat4 view{1};  // world to picture
   vec3 eye{0};
+  float clear = 0;  // see Camera
   vec4 planes[6];
 
   Sight() = default;
@@ -23,6 +24,7 @@ class Camera : public Component {
  public:
   float fieldOfView = 60;  // degrees, from top to bottom
   float nearest = 0.25f, farthest = 4500;
+  float clear = 0;  // metres ahead, as far as trunks, posts and other slight things are not drawn
   bool orthographic = false;
   float height = 10;  // of the picture, when orthographic
   int depth = 0;

@@ -20,6 +20,7 @@ class Material {
   bool twoSided = false;
   bool ground = false;        // lit by the ground's light page
   bool wet = false;           // mirrors lamps
+  bool slight = false;        // hides nothing that matters: not drawn right before the camera, see Camera::clear
   bool casts = true;          // throws a shadow
   float farthest = INFINITY;  // metres from the camera
   bool plain = false;         // drawn with less detail, where its shader knows a plain form
@@ -33,7 +34,7 @@ class Material {
   const Shader& GetShader(bool moves) const;
   float Glow() const;  // 0 to 1, by its colour
 };
-FIELDS(Material, shader, defines, order, blend, twoSided, ground, wet, casts, farthest, texture, detail, colour,
+FIELDS(Material, shader, defines, order, blend, twoSided, ground, wet, slight, casts, farthest, texture, detail, colour,
        smoothness)
 
 }  // namespace engine

@@ -65,7 +65,7 @@ void SendFrameLight(const Environment& e) {
 
 void SendFrame(const Environment& environment, const Sight& sight, vec3 right, vec3 up) {
   block.view = sight.view;
-  block.eye = vec4(sight.eye, 0);
+  block.eye = vec4(sight.eye, sight.clear);
   block.right = vec4(right, 0);
   block.up = vec4(up, 0);
   SendFrameLight(environment);

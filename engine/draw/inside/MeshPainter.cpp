@@ -67,7 +67,7 @@ void MeshPainter::Prepare(const Material& m, bool near, bool instanced) {
   light.Bind();
   // Ground is cut where the fine map ends. The rest is drawn over it and must not win where both lie.
   const bool cut = m.ground && near;
-  for (unsigned side = 0; side < 4; ++side) Switch(GL_CLIP_DISTANCE0 + side, cut);
+  for (unsigned side = 0; side < 4; ++side) Switch(GL_CLIP_DISTANCE0 + side, cut || (m.slight && side == 0));
   Switch(GL_POLYGON_OFFSET_FILL, cut);
   if (&m != preparedMaterial) {
     Switch(GL_STENCIL_TEST, m.wet && View::environment.lamps);

@@ -48,6 +48,12 @@ float FrontCorner() {
   return ride ? cornerForPassengers : frontCorner;
 }
 
+// His card lies below the car.
+bool BossSpeaks() {
+  const SharedMission& mission = ThisDrive().currentMissionData;
+  return mission && IsOneOf(mission->markerType, {MissionMarkerType::Boss, MissionMarkerType::TutorialBoss});
+}
+
 }  // namespace
 
 // A drag beside all buttons looks around; on the road the view goes back by itself.
@@ -153,13 +159,15 @@ void VKX_Camera::BesideResult() {
   constexpr float wide = 16.f / 9;
   // Where the car appears beside the result, from the middle of the picture to its edges; an upright screen sees
   // further than the angle says.
-  constexpr vec2 left(-0.46f, -0.2f), below(0, -0.95f);
+  constexpr vec2 left(-0.46f, -0.2f), below(0, -0.95f), overCard(-0.46f, -0.06f);
   const vec2 screen = glm::max(vec2(Screen::Size()), vec2(1));
   const float aspect = screen.x / screen.y, half = std::tan(glm::radians(TPSMinimumFOV) / 2);
-  const vec2 seen = (aspect < 1 ? below : left) * vec2(half * aspect, half);
+  const bool card = aspect >= 1 && BossSpeaks();
+  const vec2 beside = card ? overCard : left, seen = (aspect < 1 ? below : beside) * vec2(half * aspect, half);
 
   const Transform& car = *playerCar->transform;
-  const vec3 from(0, height, std::min(away * std::max(wide / aspect, 1.f), farthest));
+  constexpr float smaller = 1.25f;
+  const vec3 from(0, height, std::min((card ? smaller : 1) * away * std::max(wide / aspect, 1.f), farthest));
   const float swing = pace * float(std::min(Time::now - follows, longest));
   const auto place = [&](float corner) {
     const float turned = car.Angles().y + corner - std::copysign(swing, corner);
@@ -183,7 +191,7 @@ void VKX_Camera::BesideResult() {
       if (found <= most + gains) continue;
       most = found;
       resultCorner = corner;
-      lift = 0;
+      lift = evades = vec2(0);
       reach = 1;
     }
   vec3 eye = place(resultCorner);

@@ -88,7 +88,8 @@ void VKX_Camera::ResetCamera() {
   collisionPos = vec3(0);
   collisionRot = quat(1, 0, 0, 0);
   shift = sinks = rush = offWalls = slid = 0;
-  orbitX = orbitY = lift = 0;
+  orbitX = orbitY = 0;
+  lift = evades = vec2(0);
   reach = 1;
   standing = vec3(0);
   if (playerCar) currentRotation = playerCar->transform->WorldRotation();  // or it would swing round from its last view
@@ -173,20 +174,23 @@ void VKX_Camera::Show() {
   }
 }
 
-// What stands right before the camera is not drawn, so that no trunk or awning hides a car that has come to a halt. The
-// road and all cars are.
+// What stands right before the camera is not drawn: no trunk or post ever hides the car, and no awning one that has
+// come to a halt. The road and all cars are.
 void VKX_Camera::SeePast() {
-  constexpr float usual = 0.25f, farthest = 5;  // metres
-  constexpr vec2 half(2.5f, 1);                 // metres from a car's pivot to its ends and to its sides
-  constexpr float slow = 40;                    // km/h
-  constexpr float corner = 1.6f;                // times as far from the eye as the middle of the picture
+  constexpr float usual = 0.25f, farthest = 5, farthestPost = 8;  // metres
+  constexpr vec2 half(2.5f, 1);   // metres from a car's pivot to its ends and to its sides
+  constexpr float slow = 40;      // km/h
+  constexpr float corner = 1.6f;  // times as far from the eye as the middle of the picture
   if (!thisCam) return;
   thisCam->nearest = usual;
-  if (!posing && (playerCar->speed > slow || IsOneOf(cameraMode, {CameraMode::FPS, CameraMode::WHEEL}))) return;
+  thisCam->clear = 0;
+  if (!posing && IsOneOf(cameraMode, {CameraMode::FPS, CameraMode::WHEEL})) return;
   const Transform& eye = *thisCam->transform;
   const vec3 ahead = eye.Forward(), toCar = playerCar->transform->WorldPosition() - eye.WorldPosition();
   const float car =
       glm::dot(toCar, ahead) - half.y - half.x * std::abs(glm::dot(playerCar->transform->Forward(), ahead));
+  thisCam->clear = glm::clamp(car, 0.f, farthestPost);
+  if (!posing && playerCar->speed > slow) return;
   // The lower edge of the picture sees the ground first.
   const vec2 screen = glm::max(vec2(Screen::Size()), vec2(1));
   const float opening = glm::radians(Opening(thisCam->fieldOfView, screen.x / screen.y) / 2),
@@ -204,35 +208,59 @@ float VKX_Camera::FreeWay(vec3 from, vec3 way) {
   return hit ? hit.distance : length;
 }
 
-// With something between the car and its place, the camera rises over it, or looks in below a ceiling; only when
-// neither helps it comes closer, but never into the car. In real time: a window may have stopped the clock.
+// With something between the car and its place, the camera swings aside, rises, or looks in below a ceiling, whatever
+// leaves the car most room in the picture; only when nothing helps it comes closer, but never into the car. In real
+// time: a window may have stopped the clock.
 vec3 VKX_Camera::KeepClear(vec3 car, vec3 wanted) {
   constexpr float sill = 0.4f, roof = 1;  // metres above the car's pivot
-  constexpr float closest = 2.7f;         // metres from there to the camera
   const float headroom = FreeWay(car + vec3(0, sill, 0), vec3(0, roof - sill, 0));
   const bool lowCeiling = headroom < roof - sill - 0.01f;
   const vec3 from = car + vec3(0, lowCeiling ? sill + headroom / 2 : roof, 0);
 
   const vec3 way = wanted - from, side = glm::normalize(glm::cross(way, vec3(0, 1, 0)));
   const float length = glm::length(way);
-  const auto raised = [&](float degrees) { return glm::angleAxis(glm::radians(degrees), side) * way; };
-  // The usual place first. Another angle is tried while most of the way is not free yet, and has to gain something.
-  float best = 0, farthest = 0;
-  constexpr float steep = 45, much = 0.8f, half = 0.5f;  // degrees; shares of the way, the second one for steep angles
-  for (const float degrees : {0.f, 15.f, 30.f, steep, 60.f, -6.f, -12.f}) {
-    if (farthest >= (degrees >= steep ? half : much) * length) continue;
-    const float free = FreeWay(from, raised(degrees));
-    if (free <= farthest + 0.2f) continue;
-    farthest = free;
-    best = degrees;
+  const auto turned = [&](vec2 angle) {
+    return glm::angleAxis(glm::radians(angle.x), vec3(0, 1, 0)) * glm::angleAxis(glm::radians(angle.y), side) * way;
+  };
+  constexpr float much = 0.85f;                 // of the way: then the usual place is good enough
+  constexpr float aside = 0.003f, up = 0.007f;  // of the way: what a degree has to gain
+  constexpr float leastGain = 0.08f;            // and any other angle
+  const float usual = FreeWay(from, way) / length;
+  vec2 best(0);
+  if (usual < much) {
+    float most = usual + leastGain;
+    for (const vec2 angle : {vec2(18, 0), vec2(-18, 0), vec2(36, 0), vec2(-36, 0), vec2(0, 15), vec2(0, 30),
+                             vec2(0, 45), vec2(0, 60), vec2(36, 30), vec2(-36, 30), vec2(0, -6), vec2(0, -12)}) {
+      const float stays = angle == evades ? leastGain : 0;
+      const float worth =
+          FreeWay(from, turned(angle)) / length - aside * std::abs(angle.x) - up * std::abs(angle.y) + stays;
+      if (worth <= most) continue;
+      most = worth;
+      best = angle;
+    }
   }
-  const float pace = std::abs(best) > std::abs(lift) ? 8 : 2;
-  lift = best == 0 && std::abs(lift) < 0.1f ? 0 : Lerp(lift, best, Clamp01(pace * Time::unscaledDelta));
-  const vec3 place = raised(lift);
-  const float share = std::max(lift == best ? farthest : FreeWay(from, place), closest) / length;
-  reach = share < reach ? share : Lerp(reach, share, Clamp01(3 * Time::unscaledDelta));
-  HideFollowers(car, from + place * reach);
-  return from + place * reach;
+  evades = best;
+  const float pace = best == vec2(0) ? 2 : 8;
+  lift += (best - lift) * Clamp01(pace * Time::unscaledDelta);
+  if (best == vec2(0) && glm::length(lift) < 0.1f) lift = best;
+  const vec3 place = turned(lift);
+  const float share = lift == vec2(0) ? usual : FreeWay(from, place) / length;
+  reach = Lerp(reach, share, Clamp01((share < reach ? 15 : 3) * Time::unscaledDelta));
+  const vec3 eye = OverCar(from + place * reach);
+  HideFollowers(car, eye);
+  return eye;
+}
+
+// Where it would be in the car or right before its paint, it goes up instead.
+vec3 VKX_Camera::OverCar(vec3 eye) const {
+  constexpr float halfLong = 1.3f, closest = 4.6f;  // metres: of the car's middle line, and from there to the camera
+  const Transform& car = *playerCar->transform;
+  const vec3 there = eye - car.WorldPosition();
+  const float along = glm::clamp(glm::dot(there, car.Forward()), -halfLong, halfLong);
+  const vec3 off = there - car.Forward() * along;
+  const float flat = off.x * off.x + off.z * off.z, least = closest * closest - flat;
+  const float rise = least > 0 ? std::sqrt(least) - off.y : 0;
+  return rise > 0 ? eye + vec3(0, FreeWay(eye, vec3(0, rise, 0)), 0) : eye;
 }
 
 // A car that drives or queues close behind the player is where the camera is, or in front of it. To rise over that car
@@ -269,6 +297,19 @@ void VKX_Camera::ShowFollowers(bool all) {
   });
 }
 
+// To look back it swings round that side of the car where there is more room.
+quat VKX_Camera::RoundCar(quat wanted) {
+  constexpr float half = 135;  // degrees
+  if (std::abs(DeltaAngle(ToEuler(currentRotation).y, ToEuler(wanted).y)) < half) {
+    swings = 0;
+    return wanted;
+  }
+  const Transform& car = *playerCar->transform;
+  const vec3 from = car.WorldPosition() + vec3(0, 1, 0), side = car.Right() * TPSDistance;
+  if (swings == 0) swings = FreeWay(from, side) > FreeWay(from, -side) ? -90 : 90;
+  return car.WorldRotation() * FromEuler({0, swings, 0});
+}
+
 void VKX_Camera::Follow() {
   constexpr float drivesOn = 1, backsUp = -2;  // m/s ahead at which the camera turns to look ahead again, or back
   constexpr double settles = 1;                // seconds in which it does not lag behind a new car
@@ -288,8 +329,9 @@ void VKX_Camera::Follow() {
   const VKX_Settings& settings = VKX_Settings::Instance();
   const bool back = settings.ByKeyboard() && Input::Held(settings.lookBackKey);
   const quat wanted = car.WorldRotation() * FromEuler({orbitY, orbitX + ((direction == 1) == back ? 180.f : 0.f), 0});
-  currentRotation =
-      Time::now - follows < settles ? wanted : glm::slerp(currentRotation, wanted, Clamp01(TPSRotationDamping * dt));
+  currentRotation = Time::now - follows < settles
+                        ? wanted
+                        : glm::slerp(currentRotation, RoundCar(wanted), Clamp01(TPSRotationDamping * dt));
   const float sideways = playerVelocity.x;
   TPSTiltAngle =
       TPSTiltMultiplier * (-TPSTiltMaximum * glm::clamp(sideways, -1.f, 1.f) * Clamp01(std::abs(sideways) / fullSlide));
@@ -299,10 +341,12 @@ void VKX_Camera::Follow() {
   const vec3 target = car.WorldPosition();
   vec3 place = target - currentRotation * vec3(0, 0, 1) * (TPSDistance * Lerp(1.f, closer, k)) +
                vec3(0, TPSHeight * Lerp(1.f, lower, k), 0);
+  const auto above = [target](vec3 eye) { return glm::degrees(std::asin(glm::normalize(eye - target).y)); };
+  const float usually = above(place);
   if (useOcclusion) place = KeepClear(target, place);
   // Uphill it looks up, or a steep ramp would hide the car.
   const float yaw = ToEuler(LookRotation(target - place)).y, pitch = DeltaAngle(0, ToEuler(currentRotation).x);
-  const vec3 angles(pitch + lift + TPSPitchAngle * Lerp(1.f, flatter, k), yaw + TPSYawAngle,
+  const vec3 angles(pitch + above(place) - usually + TPSPitchAngle * Lerp(1.f, flatter, k), yaw + TPSYawAngle,
                     glm::clamp(TPSTiltAngle, -TPSTiltMaximum, TPSTiltMaximum));
   transform->SetWorldPose(place, FromEuler(angles));
 
@@ -355,9 +399,10 @@ void VKX_Camera::FeelPace() {
 
   collisionPos = Lerp(collisionPos, vec3(0), Clamp01(5 * Time::unscaledDelta));
   collisionRot = glm::slerp(collisionRot, quat(1, 0, 0, 0), Clamp01(5 * dt));
-  constexpr float nearest = 1.6f;  // metres: nearer, the speed would hide the car
+  constexpr float nearest = 1.6f, clear = 4.8f;  // metres: nearer, the speed would hide the car; and to its middle
   vec3 place = collisionPos + vec3(shift + offWalls, -sinks - lower * rush, closer * rush - behind);
-  place.z = std::min(place.z, nearest);
+  const float room = glm::distance(transform->WorldPosition(), playerCar->transform->WorldPosition()) - clear;
+  place.z = std::min(place.z, glm::clamp(room, 0.f, nearest));
   Transform& held = *pivot->transform;
   held.SetPosition(Lerp(held.Position(), place, Clamp01(10 * dt)));
   held.SetRotation(glm::slerp(held.Rotation(), intoBend * collisionRot, Clamp01(10 * dt)));

@@ -72,6 +72,7 @@ class VKX_Camera : public Component {
  private:
   void Show();  // as the present view does
   void Follow();
+  quat RoundCar(quat wanted);  // what it turns to first
   void OverHood();
   void BesideWheel();
   void FromRoadside();
@@ -91,6 +92,7 @@ class VKX_Camera : public Component {
   float FieldOfView() const;                  // degrees, with which the present view begins
   static float FreeWay(vec3 from, vec3 way);  // metres until something of the city is in it
   vec3 KeepClear(vec3 car, vec3 wanted);
+  vec3 OverCar(vec3 eye) const;
   void HideFollowers(vec3 car, vec3 eye);
   void Hide(SceneObject& part);  // with the rest of its car
   void ShowFollowers(bool all);  // else only cars that are out of the way again
@@ -105,8 +107,12 @@ class VKX_Camera : public Component {
   float slid = 0;      // seconds that the tail has been out
   int lastGear = 0;
   float sinks = 0, falls = 0;  // in a leap: metres below its usual place; m/s of the car
-  float lift = 0, reach = 1;  // degrees above the usual place, and share of its distance, where something is in the way
-  vec3 standing{0};           // at the roadside
+  // Where something is in the way: degrees beside and above the usual place, the same that it is going to, and the
+  // share of its distance.
+  vec2 lift{0}, evades{0};
+  float reach = 1;
+  float swings = 0;  // degrees from the car's heading, by way of which it turns round; 0: it does not
+  vec3 standing{0};  // at the roadside
   struct Unseen {
     Ref<MeshRenderer> mesh;
     double until;
