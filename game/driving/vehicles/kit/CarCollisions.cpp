@@ -19,6 +19,8 @@ struct VKX_CarControllerV3::Dented {
 
 namespace {
 
+constexpr float wallsUntil = 0.3f;  // of a normal's height
+
 // A direction that depends only on the vertex, so that neighbours with the same place move together.
 vec3 Jitter(vec3 p) {
   const vec3 v(std::sin(p.x * 127.1f + p.y * 311.7f), std::sin(p.y * 269.5f + p.z * 183.3f),
@@ -71,6 +73,9 @@ void VKX_CarControllerV3::OnCollisionEnter(Collision& collision) {
   const float hit = glm::length(collision.relativeVelocity);
   if (!collision.count) return;
   GlanceOff(collision);
+  const vec3 met = collision.contacts[0].normal;
+  if (touched.empty() && !collision.other->Body() && std::abs(met.y) < wallsUntil)
+    Daze(std::abs(glm::dot(velocityBefore, met)));
   if (hit < minimumCollisionForce) return;
   const VKX_SceneManager* manager = Find<VKX_SceneManager>();
   if (manager && manager->activePlayerVehicle == this) OnVKXPlayerCollision(this, collision);
@@ -90,13 +95,20 @@ void VKX_CarControllerV3::OnCollisionEnter(Collision& collision) {
   if (useHealth && racing && !externalController) health -= leastHarm + moreWhenHard * Clamp01(cosine * length / hard);
 }
 
+// Who has hit something hard gathers speed by himself again. A light touch costs no more than the speed that it takes.
+void VKX_CarControllerV3::Daze(float hit) {
+  constexpr float light = 6, hard = 18;          // m/s
+  constexpr float shortest = 1, longest = 2.5f;  // seconds
+  if (externalController || hit < light) return;
+  dazed = std::max(dazed, Lerp(shortest, longest, Clamp01((hit - light) / (hard - light))));
+}
+
 // Who steers into a wall loses speed along it.
 void VKX_CarControllerV3::Scrape(const Collision& collision) {
   constexpr float costs = 7, slowest = 14;  // m/s², m/s
-  constexpr float upright = 0.3f;           // of the normal
   const vec3 velocity = rigid->Velocity();
   const float pace = glm::length(velocity);
-  if (!collision.count || std::abs(collision.contacts[0].normal.y) > upright || pace < slowest) return;
+  if (!collision.count || std::abs(collision.contacts[0].normal.y) > wallsUntil || pace < slowest) return;
   rigid->SetVelocity(velocity * (1 - costs * Time::fixedStep / pace));
 }
 

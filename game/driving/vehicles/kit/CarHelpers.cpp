@@ -71,17 +71,41 @@ void VKX_CarControllerV3::TurnIn() {
   rigid->SetAngularVelocity(turning);
 }
 
-// Who keeps the wheels fully turned is carried round the bend: the tyres bite, for a little speed.
+// Towards the inside, in m/s²: what the tyres hold when the tail is out.
+float VKX_CarControllerV3::HoldInSlide() const {
+  constexpr float grip = 8.7f;  // for each unit of the tyres' curve
+  const WheelCollider& wheel = FrontLeftWheelCollider->wheelCollider();
+  return grip * wheel.forward.extremumValue * wheel.forward.stiffness;
+}
+
+// Who keeps the wheels fully turned is carried round the bend: the tyres bite, and take what is too much of his speed.
+// On the gas the tail then steps out, see Drift().
 void VKX_CarControllerV3::Bite() {
   constexpr float lane = 0.25f, grows = 0.3f;  // seconds: so long a key is held for the next lane; until it bites fully
-  constexpr float slowest = 50;                // km/h
-  constexpr float costs = 4;                   // m/s²
-  const bool holds = canControl && !externalController && !drifts && direction == 1 && speed > slowest &&
-                     std::abs(steerInput) > 0.99f && steerInput * rigid->AngularVelocity().y > 0;
-  bendHeld = holds ? bendHeld + Time::fixedStep : 0;
-  const float share = Clamp01((bendHeld - lane) / grows);
-  bite = 1 + share;
-  if (share > 0) rigid->AddForce(-costs * share * glm::normalize(rigid->Velocity()), ForceMode::Acceleration);
+  constexpr float slowest = 35;                // km/h
+  const bool holds = canControl && !externalController && handbrakeInput < 0.05f && direction == 1 && speed > slowest &&
+                     std::abs(steerInput) > 0.99f && steerInput * rigid->AngularVelocity().y > 0 &&
+                     FrontLeftWheelCollider;
+  constexpr float forgets = 4;  // times as fast: a finger may leave the key for a moment
+  const float dt = Time::fixedStep;
+  bendHeld = holds             ? std::min(bendHeld + dt, lane + grows)
+             : steerInput == 0 ? std::max(bendHeld - forgets * dt, 0.f)
+                               : 0;
+  fullLock = Clamp01((bendHeld - lane) / grows);
+  bite = drifts ? 1 : 1 + fullLock;
+  if (fullLock > 0 && !drifts)
+    rigid->AddForce(-fullLock * LostInBend(speed / 3.6f) * glm::normalize(rigid->Velocity()), ForceMode::Acceleration);
+}
+
+// m/s at which a car goes round a corner of the city with its wheels fully turned.
+float VKX_CarControllerV3::CornerPace() const {
+  constexpr float radius = 14;  // metres
+  return std::sqrt(inBend * HoldInSlide() * radius);
+}
+
+float VKX_CarControllerV3::LostInBend(float pace) const {
+  constexpr float least = 3, most = 7, grows = 0.4f;  // m/s²; for each m/s that is too much
+  return glm::clamp(least + grows * (pace - CornerPace()), least, most);
 }
 
 float VKX_CarControllerV3::StartPush(float since) {
@@ -95,63 +119,94 @@ float VKX_CarControllerV3::BendPush(float since, float speed) {
   return hardest * Clamp01((lasts - since) / fades) * Clamp01((fast - speed) / (fast - town));
 }
 
-// Off the line and out of each bend.
+// Off the line and out of each bend, hardest where the tail was out. A crash costs the push, and for a while most of
+// the engine's force.
 void VKX_CarControllerV3::LeapForward() {
-  constexpr float inBend = 6;  // m/s² to the inside
-  const bool bends = std::abs(rigid->AngularVelocity().y) * speed / 3.6f > inBend;
-  sinceBend = bends ? 0 : sinceBend + Time::fixedStep;
-  if (!canControl || !isMine.value_or(true) || direction != 1 || _isCarAirborne || _gasInput() < 0.5f) return;
-  float push = StartPush(sinceStart);
-  sinceStart += Time::fixedStep;
-  if (!bends && !drifts) push = std::max(push, BendPush(sinceBend, speed));
+  constexpr float bend = 6;                // m/s² to the inside
+  constexpr float kickLasts = 0.8f;        // seconds
+  constexpr float town = 100, fast = 140;  // km/h: from where on the kick gets weaker, and ends
+  const float dt = Time::fixedStep;
+  const bool bends = std::abs(rigid->AngularVelocity().y) * speed / 3.6f > bend;
+  sinceBend = bends ? 0 : sinceBend + dt;
+  dazed = std::max(dazed - dt, 0.f);
+  if (dazed > 0) sinceBend = INFINITY;
+  if (sinceBend > kickLasts) kick = 0;
+  if (!canControl || !isMine.value_or(true) || direction != 1 || _isCarAirborne || gasInput < 0.5f) return;
+  const bool straight = !bends && !drifts;
+  float push = 0;
+  if (_gasInput() >= 0.5f) {
+    push = std::max(StartPush(sinceStart), straight ? BendPush(sinceBend, speed) : 0);
+    sinceStart += dt;
+  }
+  if (straight) push += kick * (1 - std::min(sinceBend / kickLasts, 1.f)) * Clamp01((fast - speed) / (fast - town));
   if (push > 0 && speed < maxspeed) rigid->AddForce(push * transform->Forward(), ForceMode::Acceleration);
 }
 
 // On the handbrake a steered car drifts: the steering chooses how far its tail comes out and how tightly it turns, and
-// the engine still pulls. Let go, it drives on where its nose points.
+// the engine still pulls. Let go, it drives on where its nose points. The tail also steps out by itself, but not so
+// far, while somebody holds gas and full lock; then the car finds the pace at which it goes round a corner of the city.
 void VKX_CarControllerV3::Drift() {
   constexpr float slowest = 30;                    // km/h
-  constexpr float farthest = 30;                   // degrees that its nose points into the bend
+  constexpr float farthest = 30, byItself = 18;    // degrees that its nose points into the bend
   constexpr float comesOut = 6, straightens = 10;  // times the missing angle, each second
-  constexpr float follows = 0.65f;                 // share of it by which the way turns after the nose
-  constexpr float grip = 8.7f;                     // m/s² towards the inside, for each unit of the tyres' curve
+  constexpr float followsDrift = 0.65f;            // share of it by which the way turns after the nose
+  constexpr float stepsOutIn = 0.3f;               // seconds, by itself
+  constexpr float gains = 4;                       // m/s² besides the engine, up to the pace of the corner
   constexpr float pulls = 0.5f;                    // share of the engine's force: what a bend leaves of it on any tyres
   constexpr float coasts = 6, brakes = 15;         // m/s²
   constexpr float knocked = 1;                     // m/s: more than tyres can change in a step
+  constexpr float leastSlide = 0.35f, kickOfBend = 8, kickOfDrift = 13;  // seconds; m/s² that it earns
   const float dt = Time::fixedStep;
-  const bool pulled = canControl && direction == 1 && handbrakeInput > 0.05f && FrontLeftWheelCollider;
+  if (!FrontLeftWheelCollider) return;
+  const bool pulled = canControl && direction == 1 && handbrakeInput > 0.05f;
+  const float steps = !pulled && gasInput > 0.5f && brakeInput < 0.05f ? fullLock : 0;
   const auto yaw = [](vec3 way) { return std::atan2(way.x, way.z); };
   const vec3 velocity = rigid->Velocity(), along(velocity.x, 0, velocity.z);
-  const bool begins = !drifts && pulled && std::abs(steerInput) > 0.2f && speed > slowest && LocalForwardVelocity() > 0;
+  const float round = CornerPace(), holds = HoldInSlide();
+  const auto turns = [&](float pace) {  // radians a second
+    return steps > 0 ? inBend * holds / std::min(pace, round) : holds / pace;
+  };
+  const bool tight = steps > 0 && std::abs(rigid->AngularVelocity().y) > 0.7f * turns(speed / 3.6f);
+  const bool begins =
+      !drifts && (pulled || tight) && std::abs(steerInput) > 0.2f && speed > slowest && LocalForwardVelocity() > 0;
   if (_isCarAirborne || !(drifts || begins)) return void(drifts = false);
   const vec3 expected = vec3(std::sin(driftWay), 0, std::cos(driftWay)) * driftSpeed;
+  if (begins) slid = swung = 0;
   if (begins || glm::distance(along, expected) > knocked) {
     driftWay = yaw(along);
     driftSpeed = glm::length(along);
   }
   const float out = std::remainder(yaw(transform->Forward()) - driftWay, glm::two_pi<float>());
-  drifts = canControl && speed > slowest / 2 && std::abs(out) < 1.3f && (pulled || std::abs(out) > 0.05f);
+  drifts = canControl && speed > slowest / 2 && std::abs(out) < 1.3f &&
+           (pulled || steps > 0 || std::abs(out) > (swung > 0 ? 0.05f : 0.1f));
   if (!drifts) {  // the engine has turned freely: it takes hold at once
+    kick = std::max(kick, slid < leastSlide ? 0 : swung < leastSlide ? kickOfBend : kickOfDrift);
     clutchInput = 0;
     cutGas = false;
     rawEngineRPM = engineRPM = std::min(engineRPM, 0.9f * maxEngineRPM);
     return;
   }
+  slid += dt;
+  if (pulled) swung += dt;
 
-  const WheelCollider& wheel = FrontLeftWheelCollider->wheelCollider();
-  const float held = pulled ? Clamp01(2 * handbrakeInput) : 0, back = (1 - held) * straightens * out;
-  const float bend = grip * wheel.forward.extremumValue * wheel.forward.stiffness / driftSpeed * steerInput;
+  const float held = pulled ? Clamp01(2 * handbrakeInput) : steps > 0 ? 1 : 0, back = (1 - held) * straightens * out;
+  const float most = glm::radians(steps > 0 ? byItself * Clamp01(slid / stepsOutIn) : farthest);
+  const float follows = swung > 0 ? followsDrift : 1;
+  const float bend = turns(driftSpeed) * steerInput;
   driftWay += (bend + follows * back) * dt;
+  const WheelCollider& wheel = FrontLeftWheelCollider->wheelCollider();
+  const float pull = pulls * 2 * engineTorque * TorqueFactor(speed) / (wheel.radius * rigid->mass) +
+                     (NitroBurns() ? nitroPush * NoS / 100 : 0);
   if (gasInput < 0.5f)
     driftSpeed -= coasts * dt;
+  else if (steps > 0)
+    driftSpeed = MoveTowards(driftSpeed, round, (driftSpeed < round ? gains + pull : LostInBend(driftSpeed)) * dt);
   else if (speed < maxspeed)
-    driftSpeed += (pulls * 2 * engineTorque * TorqueFactor(speed) / (wheel.radius * rigid->mass) +
-                   (NitroBurns() ? nitroPush * NoS / 100 : 0)) *
-                  dt;
+    driftSpeed += pull * dt;
   driftSpeed = std::max(driftSpeed - brakes * brakeInput * dt, 1.f);
   rigid->SetVelocity({std::sin(driftWay) * driftSpeed, velocity.y, std::cos(driftWay) * driftSpeed});
   vec3 turning = rigid->AngularVelocity();
-  turning.y = bend + comesOut * held * (glm::radians(farthest) * steerInput * held - out) - (1 - follows) * back;
+  turning.y = bend + comesOut * held * (most * steerInput * held - out) - (1 - follows) * back;
   rigid->SetAngularVelocity(turning);
 }
 

@@ -164,6 +164,7 @@ class VKX_CarControllerV3 : public Component {
   static constexpr float startPushLasts = 2;  // seconds
   static float StartPush(float since);
   static float BendPush(float since, float speed);
+  float PullAfterCrash() const { return dazed > 0 ? 0.4f : 1; }  // share of the engine's force
   bool LeavesLine() const { return sinceStart < startPushLasts; }
   float _counterSteerInput() const { return applyCounterSteering ? driftAngle * counterSteeringFactor : 0; }
   float _steerInput() const { return steerInput + _counterSteerInput(); }
@@ -234,6 +235,9 @@ class VKX_CarControllerV3 : public Component {
   void SteerHelper();
   void TurnIn();
   void Bite();
+  float HoldInSlide() const;
+  float CornerPace() const;
+  float LostInBend(float pace) const;  // m/s²
   void LeapForward();
   void Drift();
   void TractionHelper();
@@ -258,6 +262,7 @@ class VKX_CarControllerV3 : public Component {
   void DeformMesh(const Collision& collision, vec3 impact, float cosine);
   void GlanceOff(const Collision& collision);
   void Scrape(const Collision& collision);
+  void Daze(float hit);  // m/s
   void SlidePast();
   void PassNothing();
   void SlideAlong(vec3 wall);
@@ -287,10 +292,14 @@ class VKX_CarControllerV3 : public Component {
   bool _isCarAirborne = false;
   float inAir = 0, falls = 0;                         // seconds, m/s
   float turned = 0;                                   // radians a second, in the last step
-  float bendHeld = 0;                                 // seconds
+  float bendHeld = 0, fullLock = 0;                   // seconds; 0 to 1
   float sinceStart = INFINITY, sinceBend = INFINITY;  // seconds
+  static constexpr float inBend = 1.3f;               // times what tyres hold on the handbrake, with a key alone
   bool drifts = false;
   float driftWay = 0, driftSpeed = 0;  // where it goes, in radians; m/s
+  float slid = 0, swung = 0;           // seconds that this drift has lasted, and of them on the handbrake
+  float kick = 0;                      // m/s² out of the bend that it has earned
+  float dazed = 0;                     // seconds until it has got over a crash
 
   // What it has touched and slides past
   vec3 velocityBefore{0}, spinBefore{0};  // before the last fixed step

@@ -105,11 +105,12 @@ void CarSounds::Tyres() {
     const std::string& sound = VKX_GroundMaterials::Instance().Of(ground ? ground->material : "").groundSound;
     if (!sound.empty()) clip = sound;
   }
-  constexpr float spinning = 0.8f;  // as loud as such a slip
+  constexpr float spinning = 0.8f, sliding = 0.6f;  // as loud as such a slip
   const auto& rear = car->RearLeftWheelCollider;
   const bool spins = rear && rear->spins;
-  if (spins && slip < spinning) {
-    slip = spinning;
+  const float heard = spins ? spinning : rear && rear->slides > 0 ? sliding : 0;
+  if (slip < heard) {
+    slip = heard;
     worst = rear.Get();
   }
   const float wanted = worst && (spins || std::abs(car->speed) > 4) ? Clamp01(slip) : 0;
@@ -155,7 +156,7 @@ float CarSounds::RevsOnGrid() const {
 }
 
 void CarSounds::EngineNote() {
-  constexpr float longSlide = 0.6f;  // seconds
+  constexpr float longSlide = 0.3f;  // seconds
   const auto& rear = car->RearLeftWheelCollider;
   const float slides = rear ? rear->slides : 0;
   // The tyres grip again, and the engine pulls at once.

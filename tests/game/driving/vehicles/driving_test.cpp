@@ -92,6 +92,33 @@ TEST(Driving, ADriftCostsNoSpeed) {
   }
 }
 
+TEST(Driving, GasAndAKeyCarryThePlayerRoundACornerAndOutOfIt) {
+  for (const int carId : {0, 1, 2, 3}) {
+    const auto leaves = [&](bool handbrake) {  // km/h, a second after the corner
+      Course course(carId);
+      VKX_CarControllerV3& car = *course.car;
+      car.gasInput = 1;
+      course.Until(65, true);
+      car.steerInput = 1;
+      float slide = 0;
+      for (int i = 0; i < 200 && car.transform->Forward().z > 0.05f; ++i) {
+        car.handbrakeInput = handbrake && i < 30;
+        course.app.Step();
+        slide = std::max(slide, course.Slide());
+      }
+      EXPECT_GT(slide, 10) << "car " << carId;
+      EXPECT_GT(car.speed, 70) << "car " << carId;
+      car.steerInput = 0;
+      course.app.Run(1);
+      EXPECT_LT(course.Slide(), 3) << "car " << carId;
+      return car.speed;
+    };
+    const float byKey = leaves(false);
+    EXPECT_GT(byKey, 90) << "car " << carId;
+    EXPECT_GT(leaves(true), byKey + 3) << "car " << carId;
+  }
+}
+
 TEST(Driving, AKeyHeldTooLongAtSpeedLeadsNoFurtherThanTheNextLane) {
   constexpr float lane = 3.5f;  // metres
   for (const int carId : {0, 20, 50}) {
