@@ -14,7 +14,7 @@ float dayForm = usualDay;
 
 // Seconds between him and the player
 constexpr float clearGap = 0.4f;                  // between two drivers who are level
-constexpr float tailGap = 0.4f;                   // of the one behind the player, at most
+constexpr float tailGap = 0.65f;                  // of the one behind the player, at most: behind the camera
 constexpr float ownGap = 1;                       // stays as it is; smaller ones are widened
 constexpr float nearShare = 0.15f, share = 0.8f;  // of what a gap has beyond that: next to the player; elsewhere
 // His attacks on a faster player, who would not see him otherwise: he draws beside him, and loses in a bend
@@ -22,7 +22,8 @@ constexpr vec2 firstAttack(8, 14);                  // seconds after the start
 constexpr float attackEvery = 11, attackLasts = 7;  // seconds
 constexpr float lastAttack = 0.72f;                 // share of the race
 constexpr float drawsPast = 1.2f;                   // times the player's speed
-constexpr vec2 attacksWithin(-45, 0);               // metres before the player, in which his slipstream pulls
+constexpr float straight = 60, beside = 3;          // metres that he needs to come up; behind a player who is level
+constexpr vec2 attacksWithin(-45, 1);               // metres before the player, in which his slipstream pulls
 // A lead too small to decide who will be ahead, as a share of the race's time: at the start, and at the goal
 constexpr float nearAtStart = 0.02f, nearAtGoal = 0.004f;
 
@@ -121,6 +122,13 @@ float RacePace::BesidePlayer(const Player& player, float passed) {
   return Reached() * car * (dragShare - formInTheEnd / whole + door);
 }
 
+// Before a bend he would be held up right behind the player, in front of the camera.
+bool RacePace::ComesUp(float speed) const {
+  for (float metres = 0; metres < straight; metres += looksAhead)
+    if (plan.SpeedAt(ownPlace + metres) < speed) return false;
+  return true;
+}
+
 float RacePace::Speed(float seconds, vec3 here, const Player* player) {
   if (plan.Empty()) return INFINITY;
   const float passed = seconds - std::exchange(now, seconds);
@@ -138,6 +146,7 @@ float RacePace::Speed(float seconds, vec3 here, const Player* player) {
     ahead = ownPlace - playersPlace;
     seen = ahead > inSight.x && ahead < inSight.y;
     attacks = near && behindPlayer && ahead > attacksWithin.x && seconds > attacksAt &&
+              (ahead > -beside || ComesUp(player->speed * drawsPast)) &&
               std::fmod(seconds - attacksAt, attackEvery) < attackLasts && playersPlace < lastAttack * length;
     const float players = SecondsTo(playersPlace);
     due = players - Settle(players - seconds, near);

@@ -30,6 +30,7 @@ class RacePace {
  private:
   float Settle(float gap, bool near);  // the player's lead by their own paces, in seconds; returns what it shall be
   float Reached() const;               // m/s, by the plan
+  bool ComesUp(float speed) const;     // beside the player, at that speed in m/s, before the next bend
   float BesidePlayer(const Player& player, float passed);
 
   CoursePlan plan;
