@@ -10,6 +10,7 @@
 #include "game/cards/record/events/EventID.h"
 #include "game/cards/record/events/SpecialEventsDataHandler.h"
 #include "game/cards/record/matches/Arena.h"
+#include "game/cards/record/matches/MatchHistoryFile.h"
 #include "game/cards/record/matches/MatchRules.h"
 #include "game/cards/record/player/UserData.h"
 #include "services/rooms/RoomClient.h"
@@ -34,6 +35,22 @@ std::optional<T> OfOtherPlayer(const char* key) {
   T value{};
   if (!FromJson(other->properties[key], value).empty()) return {};
   return value;
+}
+
+bool EndsWithNumber(const std::string& name) { return !name.empty() && std::isdigit(uint8_t(name.back())); }
+
+// Who comes next looks like none of the last ones, and of two in a row only one has a number in his name.
+void FindSomebodyElse(OpponentProfile& profile, int arenaId) {
+  constexpr int faces = 4, mostAttempts = 60;
+  const std::vector<MatchData> before = MatchHistoryFile::Newest(faces);
+  const auto known = [&] {
+    return std::ranges::count(before, profile.avatar, &MatchData::opponentAvatar) > 0 ||
+           (!before.empty() && EndsWithNumber(before.front().opponentName) && EndsWithNumber(profile.nickname));
+  };
+  for (int attempt = 0; attempt < mostAttempts; ++attempt) {
+    profile.SetProfile(arenaId, false);
+    if (!known()) return;
+  }
 }
 
 }  // namespace
@@ -169,7 +186,7 @@ void GameController::SetOpponentProfile(MatchType setMatchType) {
   }
 
   if (!currentArena) currentArena = ArenaInfo();
-  profile->SetProfile(currentArena->id, false);
+  FindSomebodyElse(*profile, currentArena->id);
   if (LineUps::Instance && LineUps::Instance->enemyExpLevel == 0) profile->CalculateExpLevel(_matchup);
   if (!IsMultiplayerMatchtype(setMatchType)) return;
   if (const auto level = OfOtherPlayer<int>("ExpLevel"); level && *level != 0) profile->experienceLevel = *level;

@@ -106,6 +106,18 @@ size_t BestAgainst(const StreetView& view, const std::vector<int>& coming) {
   return best;
 }
 
+// The more guests, the stronger the truck, as people send theirs, but seldom exactly.
+size_t ByGuests(const StreetView& view, Random::Sequence& chance) {
+  constexpr float wavers = 0.8f;  // how often
+  constexpr int farthest = 3;     // places from the fitting truck
+  std::vector<size_t> trucks(view.mine.size());
+  std::iota(trucks.begin(), trucks.end(), 0);
+  std::ranges::sort(trucks, {}, [&](size_t truck) { return view.mine[truck]; });
+  int place = int(std::ranges::count_if(view.worth, [&](int worth) { return worth < view.worth.front(); }));
+  if (chance.Chance(wavers)) place += chance.Range(-farthest, farthest + 1);
+  return trucks[size_t(std::clamp(place, 0, int(trucks.size()) - 1))];
+}
+
 bool CanLetWinAfter(StreetView view, int mine, int theirs, int needed);
 
 // In the first match: whether the player, who still needs so many guests, can be let win whatever he sends from now on.
@@ -180,20 +192,13 @@ StreetComputer::StreetComputer(Manner manner, uint64_t seed) : manner(std::move(
 int StreetComputer::Choose(const StreetMatch& match, int side, bool otherWaits) {
   if (match.GetKind() == StreetMatch::Kind::Together) return OrStronger(match, side, BestPair(match)[size_t(side)]);
 
-  constexpr int openers = 4;         // the strongest truck is too good for the first street
-  constexpr int carelessUntil = 3;   // streets
-  constexpr float careless = 0.75f;  // how often he sends any truck until then
+  constexpr int carelessUntil = 3;  // streets; until then it only looks at their guests
   const std::vector<int> waiting = match.Waiting(side);
   const StreetView view = StreetView::Of(match, side);
   std::vector<int> coming;
   for (int truck : Expected(match, 1 - side, otherWaits)) coming.push_back(match.Trucks(1 - side)[size_t(truck)].pull);
   if (!coming.empty()) return waiting[BestAgainst(view, coming)];
-  if (match.Now() == 0) {
-    const int rank = chance.Range(0, openers);
-    return *std::ranges::find(waiting, rank, [&](int truck) { return match.Rank(side, truck); });
-  }
-  if (match.Now() < carelessUntil && chance.Chance(careless))
-    return waiting[size_t(chance.Range(0, int(waiting.size())))];
+  if (match.Now() < carelessUntil) return waiting[ByGuests(view, chance)];
   const Shares mix = SoundMix(OddsOf(view), view.mine);
   float draw = chance.Value();
   size_t truck = 0;
