@@ -20,6 +20,7 @@
 #include "game/cards/record/chests/Chests.h"
 #include "game/cards/record/matches/Arena.h"
 #include "game/cards/record/matches/MatchHistoryFile.h"
+#include "game/cards/record/matches/MatchRules.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/play/cards/CardWatch.h"
 #include "game/play/shared/PlayEyes.h"
@@ -99,9 +100,7 @@ void LookAtStreets(const Seen& seen) {
       Expect("whether applause is left in a street", IsShown(shown.applause), false);
     }
   }
-  // Those that nobody played belong to who has won the match.
-  const int owned = seen.screen.Over() && seen.match.Over() ? StreetMatch::size : seen.settled;
-  for (int i = 0; !seen.together && i < owned; ++i) {
+  for (int i = 0; !seen.together && i < seen.settled; ++i) {
     const StreetTile& tile = *seen.screen.tiles[size_t(i)];
     const int winner = seen.match.Streets()[size_t(i)].winner;
     StreetState state = winner < 0 ? StreetState::Nobody : StreetState::Theirs;
@@ -191,15 +190,18 @@ bool SaysThatTheOtherHadMore(const std::string& words) {
 
 void LookAtResult(const Seen& seen, const GameController& game, const OpponentProfile& opponent) {
   const PostGameUIController& result = *seen.screen.result;
+  const bool won = seen.match.Winner() == int(seen.me);
+  const bool staked = MatchRules::Of(game.matchType).entry == MatchRules::Entry::Coins && !game.IsPractice();
+  const int stake = won && staked && game.currentArena ? game.currentArena->betAmount : 0;
   if (IsShown(result.currencyGrantContainer))
-    Expect("the coins of a match", result.currencyGranted->Words(), fmt::format("+{}", game.currencyGrant), atOnce);
+    Expect("the coins that he has gained", result.currencyGranted->Words(),
+           fmt::format("+{}", game.currencyGrant - stake), atOnce);
   if (IsShown(result.chestRewardSlot) && game.latestGrantedChest)
     Expect("the chest of a match", NameOfPicture(result.chestImage),
            Chests::GetChestSprite(ChestType(game.latestGrantedChest->chestId)), atOnce);
   if (IsShown(result.canvasTogether))
     ExpectWithin("the streets fed together", result.fedStreets, std::to_string(seen.match.FedStreets()), atOnce);
   if (!IsShown(result.canvasMultiplayer) || !seen.match.Over()) return;
-  const bool won = seen.match.Winner() == int(seen.me);
   Expect("whether he has lost", IsShown(result.canvasMultiplayerLose), !won, atOnce);
   if (!won)
     Expect("whether the reason is that the other had more", SaysThatTheOtherHadMore(result.lostTip->Words()), true,

@@ -36,7 +36,8 @@ constexpr Colour behind{0.07f, 0.1f, 0.19f}, onLead{0.08f, 0.07f, 0.02f};  // pl
 constexpr float tasteFlight = 0.5f, cardsMove = 0.3f;                      // seconds
 constexpr float resultAfter = 0.2f;                                        // seconds, once the last street is over
 constexpr float lastTruckWaits = 0.6f, drumRoll = 1.5f;                    // seconds; there is no choice any more
-constexpr float decisiveCountUp = 1.3f;                                    // times as long as in other streets
+constexpr int closeFinish = 6;  // how far the last trucks are apart at most, if anybody holds his breath for them
+constexpr float decisiveCountUp = 1.3f;                   // times as long as in other streets
 constexpr int closeRace = 1, landslide = 18;              // how far the trucks are apart: at most, at least
 constexpr int openRace = 12;                              // from there on nobody holds his breath …
 constexpr float longestBreath = 1.1f, heartBeats = 0.2f;  // … and otherwise so long, in seconds
@@ -363,11 +364,10 @@ void MatchScreen::LayByStrength(float seconds) {
   for (size_t i = 0; i < order.size(); ++i) hand[order[i]]->keys = {std::to_string(i + 1)};
 }
 
-bool MatchScreen::Decides() const { return match->GetKind() != StreetMatch::Kind::Together && LastTruck(); }
-
 bool MatchScreen::Thrilling() const {
+  if (match->GetKind() == StreetMatch::Kind::Together || !LastTruck()) return false;
   const auto last = [this](int side) { return match->Trucks(side)[size_t(match->Weakest(side))].pull; };
-  return Decides() && std::abs(last(0) - last(1)) < openRace;
+  return std::abs(last(0) - last(1)) <= closeFinish;
 }
 
 bool MatchScreen::LastTruck() const { return match->Now() % StreetMatch::size == StreetMatch::size - 1; }
@@ -377,20 +377,20 @@ Routine MatchScreen::PlayStreet() {
   const GameController& game = *GameController::Instance;
   const bool firstMatch = game.matchType == MatchType::Tutorial;
   StreetTile& tile = TileOf(street);
-  const bool together = match->GetKind() == StreetMatch::Kind::Together;
+  const bool together = match->GetKind() == StreetMatch::Kind::Together, lastTruck = LastTruck();
   if (street % StreetMatch::size == 0 && street > 0) {
     ShowStreets();
     for (const Ref<HandCard>& card : hand) card->SetSent(false);
     for (const Ref<MatchCard>& card : theirCards) card->Get<Group>()->alpha = 1;
   }
 
-  tile.Open(Decides());
+  const bool thrilling = Thrilling(), known = lastTruck && !thrilling && !together;  // how the last street ends
+  tile.Open(thrilling);
   myPick.reset();
   theirPick.reset();
-  const bool lastTruck = LastTruck();
   closes = firstMatch ? std::numeric_limits<double>::infinity() : Time::now + streetLasts;
-  const double rollsOff = lastTruck ? Time::now + (Thrilling() ? drumRoll : lastTruckWaits) : closes;
-  if (Thrilling()) AudioManager::PlaySFX("Match_Drums");
+  const double rollsOff = lastTruck ? Time::now + (thrilling ? drumRoll : lastTruckWaits) : closes;
+  if (thrilling) AudioManager::PlaySFX("Match_Drums");
   beckons = Time::now + (firstMatch && street == 0 ? firstPatience : usualPatience);
   lastTick = 0;
   open = true;
@@ -403,6 +403,7 @@ Routine MatchScreen::PlayStreet() {
     Want(std::nullopt);
     if (!lastTruck) Send(*early);
   }
+  if (known) Send(Hasty());
   while (!myPick || !theirPick || !rival->Ready()) {
     co_await NextFrame();
     if (!myPick && Time::now >= rollsOff) {
@@ -435,10 +436,9 @@ Routine MatchScreen::PlayStreet() {
   picks[size_t(me)] = *myPick;
   picks[size_t(Other())] = *theirPick;
   for (size_t side = 0; side < 2; ++side) pulls[side] = match->Trucks(int(side))[size_t(picks[side])].pull;
-  const bool decides = Decides();
   const StreetMatch::Street played = match->Send(picks, rival->Luck());
   if (!together) ShowOther(tile, *theirPick);
-  co_await Reveal(Ref(&tile), played, AsSeen(pulls), decides);
+  co_await Reveal(Ref(&tile), played, AsSeen(pulls), thrilling);
 
   tile.Settle(AsSeen(played.numbers), played.fed);
   if (!together && tile.Winner() == 0 && !match->Over()) tile.GiveGuestsTo(TileOf(street + 1));
@@ -530,7 +530,7 @@ Routine MatchScreen::Reveal(Ref<StreetTile> street, StreetMatch::Street played, 
   tile.Declare(winner, played.fed, verdict + stands, together ? 0 : hit);
   if (!shout.empty()) tile.Call(shout, tile.ColourOf(won ? 1 : -1));
   if (callsMatch) {
-    for (int i = match->Now(); i < StreetMatch::size; ++i) TileOf(i).Follow(ahead ? 1 : -1);
+    for (int i = match->Now(); i < StreetMatch::size; ++i) TileOf(i).Cheer();
     co_await Show(std::max(matchCalled, verdict + tile.GuestsNeed() + guestsArrived));
     if (hurried)
       for (const Ref<StreetTile>& one : tiles) one->Hurry();
@@ -612,7 +612,7 @@ void MatchScreen::ShowHint() {
   if (LastTruck() && !together) {  // it drives off by itself
     Write(hint, SayTagged("txtMatchDecides", "{0} to {1}, and this street decides!", match->Crowds(me),
                           match->Crowds(Other())));
-    return ShowPart(hint, Decides());
+    return ShowPart(hint, Thrilling());
   }
   if (first && match->Now() == 0)
     Write(hint, LocalizationManager::Translate("txtTipFirstTruck",
@@ -620,7 +620,7 @@ void MatchScreen::ShowHint() {
   else if (tooLate && !together)
     Write(hint,
           LocalizationManager::Translate("txtMatchLate", "Too late, your weakest truck drove off. Send a truck!"));
-  else if (first &&
+  else if (game.matchType == MatchType::Tutorial2 && match->Now() > 0 &&
            match->Streets()[size_t(match->Now() - 1)].applause != StreetMatch::Picks{})  // he has just seen some
     Write(hint,
           LocalizationManager::Translate(
@@ -729,7 +729,7 @@ void MatchScreen::Finish(MatchResult outcome) {
   const bool together = match->GetKind() == StreetMatch::Kind::Together;
   if (match->Over() && !together) RememberOrder(*match, me);
   // The grant reads what is noted here, so it comes after these lines.
-  game.crowdsWon = together ? 0 : match->Crowds(me);
+  game.crowdsWon = together ? 0 : match->Guests(me);
   game.streetsFed = match->FedStreets();
   if (outcome == MatchResult::Lose) game.matchData.SetTrophyDiff(game.gameStartTrophyDeduct);
   constexpr int noBonus = 0, playersArena = -1;

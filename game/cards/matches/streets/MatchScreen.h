@@ -77,8 +77,7 @@ class MatchScreen : public Component {
   Routine Reveal(Ref<StreetTile> tile, StreetMatch::Street played, StreetMatch::Picks pulls, bool decides);
   Routine Overtake(Ref<StreetTile> tile, StreetMatch::Picks pulls, bool decides);
   bool LastTruck() const;  // of the round: there is nothing to choose
-  bool Decides() const;    // whoever wins the present street wins the match
-  bool Thrilling() const;  // besides, the last trucks are about as strong
+  bool Thrilling() const;  // the last trucks decide the match, and are about as strong
   Routine PlayStreet();
   void Want(std::optional<int> truck);
   void ShowOther(StreetTile& tile, int truck);

@@ -62,16 +62,16 @@ std::string LostStake() {
   return Stake() > 0 ? SayTagged("txtMatchStake", "Stake: {0}", fmt::format("<sprite=1>-{}", Stake())) : "";
 }
 
-// What the coins of a won match are made of: the stake comes back, it brings a prize, and the rest are tips. A boost
-// that was there before the match leaves the stake as it is; one that comes afterwards multiplies all of it.
+// What a won match brings besides the stake, which comes back: a prize, and the rest are tips. A boost that was there
+// before the match leaves the stake as it is; one that comes afterwards multiplies all of it.
 std::string MadeOf(const GameController& game) {
   const int coins = game.currencyGrant, stake = Stake(), prize = ArenaInfo::prizePerStake * stake;
   const int kept = GameController::IsBoostedGame() ? stake : 0;
   const int earned = kept + (coins - kept) / game.coinBoost;
   const int tips = earned - stake - prize, boost = coins - earned;
   if (stake == 0 || tips < 0) return "";
-  if (boost == 0) return SayTagged("txtMatchMadeOf", "Stake {0} + prize {1} + tips {2}", stake, prize, tips);
-  return SayTagged("txtMatchMadeOfBoost", "Stake {0} + prize {1} + tips {2} + boost {3}", stake, prize, tips, boost);
+  if (boost == 0) return SayTagged("txtMatchMadeOf", "Prize {0} + tips {1}", prize, tips);
+  return SayTagged("txtMatchMadeOfBoost", "Prize {0} + tips {1} + boost {2}", prize, tips, boost);
 }
 
 // In an event every match that is not won counts as a loss.
@@ -84,6 +84,29 @@ std::string EventLoss(bool tied, int losses, int mostLosses) {
     return SayTagged("txtMatchEventTie", "A tie counts as a loss: {0} of {1}. You are still in!", losses, mostLosses);
   if (last) return SayTagged("txtMatchEventOver", "Loss {0} of {1}. That was the last one.", losses, mostLosses);
   return SayTagged("txtMatchEventLoss", "Loss {0} of {1}. You are still in!", losses, mostLosses);
+}
+
+// Of a lost match that no other order of two trucks would have turned.
+std::string WhatHappened(const StreetMatch& match, int me) {
+  constexpr int best = StreetMatch::size - 1;  // rank of the strongest truck
+  for (int truck = 0; truck < StreetMatch::size; ++truck) {
+    const StreetMatch::Truck& one = match.Trucks(me)[size_t(truck)];
+    if (!one.sent && match.Rank(me, truck) == best)
+      return SayTagged("txtLostUnsent", "{0} never had a turn. Send your best truck before the match is decided!",
+                       one.card->Name());
+  }
+  const auto lostGuests = [me](const StreetMatch::Street& street) {
+    return street.winner == 1 - me ? street.worth : 0;
+  };
+  const auto fullest = std::ranges::max_element(match.Streets(), {}, lostGuests);
+  const int number = int(fullest - match.Streets().begin()) + 1;
+  const int theirs = fullest->numbers[size_t(1 - me)], mine = fullest->numbers[size_t(me)];
+  if (match.Rank(me, fullest->picks[size_t(me)]) == best)
+    return SayTagged("txtLostBest",
+                     "Your best truck lost street {0}, {1} to {2}. Send your weakest one against theirs!", number,
+                     theirs, mine);
+  return SayTagged("txtLostFullest", "Street {0} had {1} guests, {2} to {3}. Keep a stronger truck for so many!",
+                   number, fullest->worth, theirs, mine);
 }
 
 }  // namespace
@@ -143,6 +166,8 @@ void PostGameUIController::ExplainLoss(const StreetMatch& match, int me) {
                                 : SayTagged("txtLostTrucksForNow",
                                             "Their trucks were stronger, {0} to {1}. Open chests to make yours grow.",
                                             match.Strength(1 - me), match.Strength(me));
+  } else {
+    whyLost = WhatHappened(match, me);
   }
 }
 
@@ -355,7 +380,7 @@ void PostGameUIController::ShowTrophiesOrEvent() {
 void PostGameUIController::ShowCoins() {
   const GameController* game = GameController::Instance.Get();
   if (!game) return;
-  Write(currencyGranted, fmt::format("+{}", game->currencyGrant));
+  Write(currencyGranted, fmt::format("+{}", game->currencyGrant - (endStateResult == Won ? Stake() : 0)));
   Write(currencyMadeOf, endStateResult == Won ? MadeOf(*game) : "");
   ShowPart(currencyGrantContainer, game->currencyGrant > 0);
   ShowPart(rewardsContainer, game->matchType != MatchType::SpecialEvent);

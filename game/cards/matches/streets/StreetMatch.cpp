@@ -51,6 +51,9 @@ StreetMatch::StreetMatch(Kind kind, LineUp first, LineUp second, uint64_t seed, 
     for (int i = 0; i < size; ++i) trucks[1][size_t(i)].pull = trucks[0][size_t(i)].pull;
   for (LineUp& side : trucks)
     for (Truck& truck : side) truck.pull += TasteOf(truck.kind);
+  if (kind == Kind::First)  // his choices win it, no luck
+    for (Truck& truck : trucks[1])
+      while (std::ranges::count(trucks[0], truck.pull, &Truck::pull) > 0) --truck.pull;
 
   if (kind == Kind::Together) {
     AskForMore();
@@ -84,17 +87,15 @@ const StreetMatch::Street& StreetMatch::Send(Picks picks, Random::Sequence& luck
   return streets[size_t(present)];  // `street` is gone if more were asked for
 }
 
-// Once nobody can catch up any more, all guests who still wait go to the side that leads.
-void StreetMatch::EndIfDecided() {
-  const int leader = crowds[0] > crowds[1] ? 0 : 1;
-  const auto left = std::span(streets).subspan(size_t(now));
+int StreetMatch::GuestsWaiting() const {
   int waiting = 0;
-  for (const Street& street : left) waiting += street.worth;
-  if (std::abs(crowds[0] - crowds[1]) <= waiting) return;
-  over = true;
-  crowds[size_t(leader)] += waiting;
-  for (Street& street : left) street.winner = leader;
+  for (const Street& street : streets | std::views::drop(now)) waiting += street.worth;
+  return waiting;
 }
+
+void StreetMatch::EndIfDecided() { over = over || std::abs(crowds[0] - crowds[1]) > GuestsWaiting(); }
+
+int StreetMatch::Guests(int side) const { return Crowds(side) + (Winner() == side ? GuestsWaiting() : 0); }
 
 // MissedChance() counts the guests by the same rules.
 void StreetMatch::Meet(Street& street, Random::Sequence& luck) {
@@ -108,8 +109,6 @@ void StreetMatch::Meet(Street& street, Random::Sequence& luck) {
     for (size_t side = 0; side < 2; ++side) street.numbers[side] = pulls[side] + street.applause[side];
   };
   applaud();
-  const size_t better = pulls[0] >= pulls[1] ? 0 : 1;
-  while (kind == Kind::First && street.numbers[better] <= street.numbers[1 - better]) applaud();
   while (Applauds() && last && street.numbers[0] == street.numbers[1] && crowds[0] == crowds[1]) {
     applaud();
     ++street.encores;
@@ -181,11 +180,12 @@ std::optional<StreetMatch::Chance> StreetMatch::MissedChance(int side) const {
   } else {
     played.resize(size_t(now));
   }
-  int most = 0;  // guests more than the other side; from here on the streets that were not played change nothing
-  for (size_t street = played.size(); street < streets.size(); ++street) most += streets[street].worth;
+  int toCatch = 0;  // guests that the other side could still have got
+  for (size_t street = played.size(); street < streets.size(); ++street) toCatch += streets[street].worth;
 
   const auto pull = [&](size_t street) { return Trucks(side)[size_t(played[street].picks[own])].pull; };
   std::optional<Chance> best;
+  std::pair most{0, 0};  // guests of the street, guests more than the other side
   for (size_t here = 0; here < size_t(now); ++here)
     for (size_t there = 0; there < played.size(); ++there) {
       if (played[here].winner == side || pull(there) <= played[here].numbers[other]) continue;
@@ -199,8 +199,9 @@ std::optional<StreetMatch::Chance> StreetMatch::MissedChance(int side) const {
         if (number != street.numbers[other])
           lead += std::exchange(walking, 0) * (number > street.numbers[other] ? 1 : -1);
       }
-      if (lead <= most) continue;
-      most = lead;
+      const std::pair found{played[here].worth, lead};
+      if (lead <= toCatch || found <= most) continue;
+      most = found;
       best = {int(here), played[there].picks[own]};
     }
   return best;

@@ -30,7 +30,7 @@ class StreetMatch {
 
   enum class Kind {
     Duel,     // the stronger truck takes the street's guests; after a tie they walk on to the next street
-    First,    // a duel that the first side always wins: its opponent answers, and luck never beats a better truck
+    First,    // a duel that the first side always wins: its opponent answers, and no two trucks are equal
     Mirror,   // a duel without applause
     Together  // both trucks must reach a number, until `mostHungry` streets have stayed hungry
   };
@@ -68,7 +68,7 @@ class StreetMatch {
   const Street& Send(Picks picks, Random::Sequence& luck);
 
   Kind GetKind() const { return kind; }
-  bool Applauds() const { return kind == Kind::Duel || kind == Kind::First; }
+  bool Applauds() const { return kind == Kind::Duel; }
   int TasteOf(int truckKind) const { return taste[size_t(truckKind)]; }  // added to the pull
   const LineUp& Trucks(int side) const { return trucks[size_t(side)]; }
   const std::vector<Street>& Streets() const { return streets; }  // five, or five more for each round together
@@ -78,6 +78,7 @@ class StreetMatch {
     return over;
   }  // a duel may end before its last street; `Now` is then the first that was not played
   int Crowds(int side) const { return crowds[size_t(side)]; }
+  int Guests(int side) const;    // for events: the winner feeds those of the streets that were not played, too
   int Winner() const;            // −1: nobody yet, or nobody at all
   int Strength(int side) const;  // what its trucks draw together, whatever today's taste
   // What the side that lost a duel could have done: a truck that it sent elsewhere would have won this street, and with
@@ -85,6 +86,7 @@ class StreetMatch {
   struct Chance {
     int street, truck;
   };
+  // Of several such streets the one with the most guests.
   std::optional<Chance> MissedChance(int side) const;
   bool Outclassed(int side) const;  // the other side's trucks were clearly stronger
   int FedStreets() const { return fed; }
@@ -100,6 +102,7 @@ class StreetMatch {
   void Meet(Street& street, Random::Sequence& luck);
   int LastWinner() const;
   void Feed(Street& street);
+  int GuestsWaiting() const;
   void EndIfDecided();
   void AskForMore();  // together: the trucks can be sent again, and five more streets want more
 

@@ -103,10 +103,11 @@ void StreetTile::Wait(const StreetMatch::Street& street, bool isTogether) {
   if (Image* spot = together && theirs.spot ? theirs.spot->Get<Image>() : nullptr) spot->border = partnerColour;
   winner = 0;
   grown = thump = tremble = hit = 0;
-  decisive = false;
+  decisive = cheering = false;
   myTruck = theirTruck = {};
   Show(StreetState::Waiting);
   ShowWorth(asked);
+  if (houses && !together) houses->picture = Texture::Load(fmt::format("cards/street{}", asked));  // as many houses
   for (const Side* side : {&mine, &theirs}) {
     ShowPart(side->truck, false);
     ShowPart(side->spot, false);
@@ -243,11 +244,6 @@ void StreetTile::Declare(int whoWon, bool fed, float pause, float howHard) {
         .Call([this] { guestLanded(); });
 }
 
-void StreetTile::Follow(int whoWon) {
-  Show(whoWon > 0 ? StreetState::Mine : StreetState::Theirs);
-  Declare(whoWon, false, 0);
-}
-
 void StreetTile::Call(const std::string& words, Tint colour) {
   if (!call) return;
   Write(call, words);
@@ -370,7 +366,7 @@ void StreetTile::LayGuests() {
     const vec2 waiting{row * between, Lerp(30, 84, grown) + (i % 2 ? Lerp(6, 22, met) : 0)};
     // In a duel beside the truck that has won.
     const vec2 won{(together ? 0 : Lerp(-72, -150 * float(winner), grown)) + row * closer, Lerp(24, 8, grown)};
-    const float happy = guest.hop >= 1 ? 9 : 3;  // how high he dances
+    const float happy = cheering ? 22 : guest.hop >= 1 ? 9 : 3;  // how high he dances
     vec2 place = Between(waiting, won, guest.hop);
     if (guest.from) place = Between(*guest.from, place, guest.walk) + vec2(0, walkHeight * Arc(guest.walk));
     place.y += hopHeight * Arc(guest.hop) + happy * std::abs(std::sin(float(Time::now) * 5 + guest.phase));

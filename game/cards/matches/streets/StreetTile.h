@@ -53,8 +53,8 @@ class StreetTile : public Component {
   // the harder it is hit, from 0 to 1; after that pause the guests run over to him one by one. Together, they do when
   // they were `fed`.
   void Declare(int winner, bool fed, float pause, float hit = 0);
-  void Follow(int winner);  // no truck came: its guests go to who has won the match
-  void Flash();             // of a camera
+  void Cheer() { cheering = true; }  // no truck came: its guests celebrate the end of the match
+  void Flash();                      // of a camera
   void Call(const std::string& words, Tint colour);
   void Settle(const StreetMatch::Picks& numbers, bool fed);
   void GiveGuestsTo(StreetTile& next);
@@ -101,7 +101,7 @@ class StreetTile : public Component {
   float grown = 0;             // 0: small
   float thump = 0;             // when it is won, 0 to 1
   float tremble = 0, hit = 0;  // 0 to 1
-  bool decisive = false;
+  bool decisive = false, cheering = false;
   int winner = 0;
   bool together = false;
   int asked = 0;  // its worth, with that of streets whose guests have walked on to it

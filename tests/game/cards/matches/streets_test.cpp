@@ -96,6 +96,7 @@ Choose Always(const StreetComputer::Order& order) {
 
 struct Tally {
   int won = 0, leadChanged = 0, streets = 0, photos = 0;  // photos: streets won by 1
+  std::array<int, StreetMatch::size> times{}, ranks{};    // by guests: of the trucks that the second side has sent
 };
 
 Tally Play(int matches, int levelA, int levelB, int spread, const Choose& a, const Choose& b,
@@ -106,6 +107,9 @@ Tally Play(int matches, int levelA, int levelB, int spread, const Choose& a, con
     int leader = -1, changes = 0;
     while (!match.Over()) {
       const StreetMatch::Street& street = match.Send({a(match, 0), b(match, 1)}, chance);
+      const size_t guests = size_t(street.OwnGuests() - 1);
+      ++tally.times[guests];
+      tally.ranks[guests] += match.Rank(1, street.picks[1]);
       tally.photos += street.winner >= 0 && std::abs(street.numbers[0] - street.numbers[1]) <= 1;
       ++tally.streets;
       if (match.Crowds(0) == match.Crowds(1)) continue;
@@ -163,6 +167,8 @@ TEST(Streets, ThinkingPaysAndAFixedOrderDoesNot) {
     const float streets = float(tally.streets) / matches;
     fmt::print("{:28}{:5.1f} % won, lead changes in {} %, decided after street {:.1f}, a photo finish in {} %\n",
                row.who, percent, 100 * tally.leadChanged / matches, streets, 100 * tally.photos / matches);
+    const auto rank = [&](size_t guests) { return float(tally.ranks[guests - 1]) / float(tally.times[guests - 1]); };
+    EXPECT_GE(rank(5) - rank(1), 1.2f) << row.who << ": full streets are worth better trucks";
     EXPECT_GE(streets, 3.7f) << row.who;
     EXPECT_GE(percent, row.least) << row.who;
     EXPECT_LE(percent, row.most) << row.who;
@@ -204,12 +210,16 @@ TEST(Streets, EverybodyWinsTheFirstMatchAndHardlyAnybodyAllOfIt) {
     StreetComputer computer({}, chance.Next());
     while (!match.Over()) {
       const int mine = choose(match, 0);
-      match.Send({mine, computer.Answer(match, 1, mine)}, chance);
+      EXPECT_GE(match.Send({mine, computer.Answer(match, 1, mine)}, chance).winner, 0) << "a tie";
     }
     ASSERT_EQ(match.Winner(), 0) << i;
-    ++crowds[match.Crowds(0)];
+    int played = 0;
+    for (const StreetMatch::Street& street : match.Streets() | std::views::take(match.Now())) played += street.worth;
+    EXPECT_EQ(match.Crowds(0) + match.Crowds(1), played);
+    EXPECT_EQ(match.Guests(0) + match.Guests(1), StreetMatch::allGuests);
+    ++crowds[match.Guests(0)];
   }
-  for (const auto& [count, times] : crowds) fmt::print("{} : {} in {} matches\n", count, 15 - count, times);
+  for (const auto& [count, times] : crowds) fmt::print("{} guests in {} matches\n", count, times);
   EXPECT_LT(crowds[15], 60);
 }
 
@@ -446,14 +456,20 @@ TEST(Streets, TellTheLoserOfAnExchangeThatWins) {
     const StreetMatch match = play(0, 0);
     if (match.Winner() != 1) continue;
     ++lost;
-    bool any = false;
+    int most = 0;  // guests of a street with which he would have won
     for (int here = 0; here < StreetMatch::size; ++here)
-      for (int there = 0; there < here; ++there) any |= play(here, there).Winner() == 0;
+      for (int there = 0; there < here; ++there) {
+        const StreetMatch other = play(here, there);
+        for (int street : {here, there})
+          if (other.Winner() == 0 && other.Streets()[size_t(street)].winner == 0 &&
+              match.Streets()[size_t(street)].winner == 1)
+            most = std::max(most, match.Streets()[size_t(street)].worth);
+      }
     const auto told = match.MissedChance(0);
     if (match.Now() < 4)  // then it depends on trucks that were never sent
-      ASSERT_LE(told.has_value(), any);
+      ASSERT_LE(told.has_value(), most > 0);
     else if (match.Now() == 5)
-      ASSERT_EQ(told.has_value(), any);
+      ASSERT_EQ(told ? match.Streets()[size_t(told->street)].worth : 0, most);
     if (!told) continue;
     ++missed;
     const StreetMatch better = play(told->street, told->truck);  // each truck went to the street of its number
