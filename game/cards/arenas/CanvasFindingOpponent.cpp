@@ -36,7 +36,7 @@ constexpr int64_t ticksPerMillisecond = 10'000;
 constexpr float flickSeconds = 0.12f, slowFlickSeconds = 0.22f;  // that each avatar is seen
 constexpr float flicksAfterwards = 0.6f;                         // seconds after the opponent was found
 constexpr float tapsFrom = 0.5f;                   // seconds: a second press of PLAY is not meant for this screen
-constexpr float searchedFor = 2.5f;                // seconds until he may take whoever is free
+constexpr float searchedFor = 1;                   // seconds until he may take whoever is free
 constexpr float trucksSeen = 1, tasteSeen = 1.6f;  // seconds until all of them, and then their new numbers, are there
 constexpr float prizeSeen = 0.6f;                  // seconds until it is counted
 constexpr float tasteApart = 0.15f, tasteCounts = 0.4f;  // seconds
