@@ -108,13 +108,13 @@ size_t BestAgainst(const StreetView& view, const std::vector<int>& coming) {
 
 // The more guests, the stronger the truck, as people send theirs, but seldom exactly.
 size_t ByGuests(const StreetView& view, Random::Sequence& chance) {
-  constexpr float wavers = 0.8f;  // how often
-  constexpr int farthest = 3;     // places from the fitting truck
+  constexpr float wavers = 0.9f;  // how often
+  constexpr int farthest = 2;     // places from the fitting truck
   std::vector<size_t> trucks(view.mine.size());
   std::iota(trucks.begin(), trucks.end(), 0);
   std::ranges::sort(trucks, {}, [&](size_t truck) { return view.mine[truck]; });
   int place = int(std::ranges::count_if(view.worth, [&](int worth) { return worth < view.worth.front(); }));
-  if (chance.Chance(wavers)) place += chance.Range(-farthest, farthest + 1);
+  if (chance.Chance(wavers)) place += chance.Range(1, farthest + 1) * (chance.Range(0, 2) == 0 ? -1 : 1);
   return trucks[size_t(std::clamp(place, 0, int(trucks.size()) - 1))];
 }
 
