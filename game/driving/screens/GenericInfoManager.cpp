@@ -1,8 +1,11 @@
 #include "game/driving/screens/GenericInfoManager.h"
 
 #include "engine/platform/Screen.h"
+#include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/hud/FadeOutText.h"
+#include "game/driving/tutorial/GuidedMission.h"
+#include "game/driving/tutorial/TutorialManager.h"
 #include "game/shared/ui/AndroidBackButtonHandler.h"
 
 REGISTER(GenericInfoMessage)
@@ -52,8 +55,33 @@ void GenericInfoManager::OnUpdate() {
   if (page == UIState::MISSION_SCREEN) place = onMap;
   if (page == UIState::GARAGE) place = inGarage;
   if (Rect* rect = Rect::Of(object)) rect->SetAt(place);
+  KeepClearOfGuide();
   if (IsHeld() || WouldCover(shown)) genericTextMessage->object->SetActive(false);
   if (!genericTextMessage->object->ActiveSelf()) ShowOldest();
+}
+
+// Where the guide of the first steps speaks, a notice stands below him.
+void GenericInfoManager::KeepClearOfGuide() {
+  constexpr float gap = 12;  // canvas units
+  const GameplayManager* game = GameplayManager::IfAvailable();
+  const TutorialManager* steps = game ? game->tutorialManager.Get() : nullptr;
+  const auto* guide = steps ? dynamic_cast<const GuidedMission*>(steps->currentMissionObject.Get()) : nullptr;
+  Rect* own = Rect::Of(object);
+  const Rect* box = Rect::Of(genericTextMessage->object);
+  if (!guide || !own || !box) return;
+  const auto inOwnSpace = [own](const Rect& rect) {
+    vec3 corners[4];
+    rect.Corners(corners);
+    Box area;
+    for (const vec3& corner : corners) area.Add(vec2(own->FromWorld(corner)));
+    return area;
+  };
+  for (const Ref<SceneObject>& words : {guide->guidePanel, guide->guideLine}) {
+    if (!words || !words->Active()) continue;
+    const Box said = inOwnSpace(*Rect::Of(words.Get())), notice = inOwnSpace(*box);
+    const vec2 shared = glm::min(said.high, notice.high) - glm::max(said.low, notice.low);
+    if (shared.x > 0 && shared.y > 0) own->SetAt(own->At() - vec2(0, notice.high.y - said.low.y + gap));
+  }
 }
 
 void GenericInfoManager::ShowOldest() {

@@ -37,6 +37,7 @@ class GenericInfoManager : public Component {
 
  private:
   void ShowOldest();
+  void KeepClearOfGuide();
   bool IsHeld() const;
   std::deque<GenericInfo> queue;
   GenericInfo shown;

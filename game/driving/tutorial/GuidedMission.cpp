@@ -11,6 +11,7 @@
 #include "game/driving/screens/hud/DrivingHUD.h"
 #include "game/driving/screens/hud/FadeOutText.h"
 #include "game/driving/tutorial/ControlLight.h"
+#include "game/driving/tutorial/TutorialManager.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 #include "game/shared/core/ThisRun.h"
 #include "game/shared/core/text/Say.h"
@@ -48,6 +49,11 @@ void GuidedMission::SetCallBacks(TutorialCallbacks* listener) { tutorialCallback
 
 void GuidedMission::Tell(const Line& line) {
   if (line.words) Tell(line.words, line.shown);
+}
+
+GuidedMission::Line GuidedMission::UntilFirstStar(const char* words) {
+  if (TutorialManager::AsksForFirstStar()) return {words};
+  return {"", false};
 }
 
 GuidedMission::OnTheWay GuidedMission::ToFirstStory() {
@@ -97,8 +103,9 @@ static void KeepClearOfPanels(SceneObject& guide) {
   if (!place || !screen || !game) return;
   const float wide = screen->Extent().x;
   const float left = game->gameState == GameState::IN_GARAGE ? carPanel : 0;
-  const float right = game->gameState == GameState::IN_MISSION_SCREEN ? missionPanel : 0;
-  const bool drives = left == 0 && right == 0;
+  const bool onMap = game->gameState == GameState::IN_MISSION_SCREEN;
+  const float right = onMap && !Screen::Upright() ? missionPanel : 0;
+  const bool drives = left == 0 && !onMap;
   if (drives && !Screen::Upright()) {
     place->SetSize({wide * besideRoad, place->Size().y});
     return place->SetAt({margin - wide * (1 - besideRoad) / 2, belowPlace});

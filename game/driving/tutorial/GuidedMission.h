@@ -51,6 +51,7 @@ class GuidedMission : public TutorialMission {
     Line begin, map, selected{readObjective}, garage, garageWithoutCar = garage;
   };
   virtual OnTheWay Lines() const { return {}; }
+  static Line UntilFirstStar(const char* words);
   static OnTheWay ToFirstStory();  // with the first car that the player owns
 
   // The stages of all missions begin with these.

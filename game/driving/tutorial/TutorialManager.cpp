@@ -87,6 +87,12 @@ void TutorialManager::ChangeState(TutorialMissionThree::TutorialStages stage) {
   if (TutorialMissionThree* race = RaceForTheEngine()) race->tutorialStages = stage;
 }
 
+bool TutorialManager::AsksForFirstStar() {
+  if (GameplayManager::IsTutorialShown() || !PlayerInfo::Available()) return false;
+  return IsOneOf(Level(), {FirstSteps::FirstStar, FirstSteps::Revenge}) &&
+         PlayerInfo::Instance()->GetCurrentCarLevel() <= 0;
+}
+
 // A player who buys the engine and then quits has finished the level all the same.
 void TutorialManager::OnQuit() {
   const TutorialMissionThree* race = RaceForTheEngine();

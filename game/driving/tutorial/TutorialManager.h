@@ -23,6 +23,7 @@ class TutorialManager : public Component {
   void SetActiveOnScreenText(bool active);
   void CarHitsPassengerPickupPoint();
   void ChangeState(TutorialMissionThree::TutorialStages stage);  // of the race that asks for a better engine
+  static bool AsksForFirstStar();                                // in the garage, until his car has one
 
   void OnQuit() override;
   MEMBERS(TutorialManager, Component, tutorialMissions)

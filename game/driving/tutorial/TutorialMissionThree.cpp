@@ -27,11 +27,10 @@ void TutorialMissionThree::StartTutorial() {
 }
 
 GuidedMission::OnTheWay TutorialMissionThree::Lines() const {
-  return {
-      .map = {ToSay("Great Job! Try this mission for more cash!")},
-      .selected = {readObjective, false},
-      .garage = {ToSay("Fitting Upgrades increases your <sprite=\"Currency_UI\" index=1> for better cars. Upgrade your "
-                       "engine first!")}};
+  return {.map = {ToSay("Great Job! Try this mission for more cash!")},
+          .selected = {readObjective, false},
+          .garage = UntilFirstStar(ToSay("Fitting Upgrades increases your <sprite=\"Currency_UI\" index=1> for better "
+                                         "cars. Upgrade your engine first!"))};
 }
 
 void TutorialMissionThree::OnMissionStarted() {

@@ -17,7 +17,7 @@ GuidedMission::OnTheWay TutorialMissionFour::Lines() const {
   return {.begin = {selectMission},
           .map = {selectMission},
           .selected = {readObjective, false},
-          .garage = {ToSay("Upgrade your engine first!")}};
+          .garage = UntilFirstStar(ToSay("Upgrade your engine first!"))};
 }
 
 void TutorialMissionFour::StartInGameTutorial(VKX_CarControllerV3* car) {

@@ -7,7 +7,6 @@
 #include "game/driving/garage/shop/CarInfoPanel.h"
 #include "game/driving/garage/shop/CarShopController.h"
 #include "game/driving/garage/shop/CarShopModel.h"
-#include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/cars/CarNumbers.h"
@@ -162,11 +161,10 @@ void UpgradeButton::SelectPart() {
 
 void UpgradeButton::UpgradePart() {
   if (!SelectedCar()) return;
+  const bool first = TutorialManager::AsksForFirstStar();
   if (IsNos())
     BuyNos();
-  else if (GameplayManager::IsTutorialShown() || PlayerInfo::Instance()->PlayerTutorialLevel() != FirstSteps::FirstStar)
-    UpgradePartNormalFlow();
-  else if (UpgradePartNormalFlow())
+  else if (UpgradePartNormalFlow() && first)
     LeadOnFromFirstStar();
   UpdateUpgradeButton();
 }
@@ -218,8 +216,10 @@ void UpgradeButton::LeadOnFromFirstStar() {
   CanvasManager::Instance()->SetActiveUpgradeShop(false, UIState::GARAGE);
   Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::MainGarageScreenOpened);
   shop.SwitchToCarSelectView();
-  if (const auto& firstSteps = GameplayManager::Instance()->tutorialManager)
+  if (const auto& firstSteps = GameplayManager::Instance()->tutorialManager) {
     firstSteps->ChangeState(TutorialMissionThree::TutorialStages::Upgraded);
+    if (firstSteps->currentMissionObject) firstSteps->currentMissionObject->OnGarageOpened();
+  }
   ToastSuccess();
 }
 

@@ -43,13 +43,13 @@ void LeadFirstSteps(const CarInfoCase& c, CarInfoButtons& shown) {
     shown.upgrade = false;
     shown.fingerBuy = c.owned || (c.diamond > 0 && c.canPayDiamonds);
   }
-  const bool starBought = c.firstStep == FirstSteps::FirstStar && c.firstStarBought;
   // Who has won his first race is led to the star as well: it helps him in the next one.
-  if (!c.firstStarBought && (c.firstStep == FirstSteps::FirstStar || c.firstStep == FirstSteps::Revenge)) {
+  const bool aboutStar = c.firstStep == FirstSteps::FirstStar || c.firstStep == FirstSteps::Revenge;
+  if (aboutStar && !c.firstStarBought) {
     shown.fingerUpgrade = c.part.empty();
     shown.fingerBuy = c.part == "Engine";
   }
-  shown.fingerDrive = c.view != Upgrade && (c.firstStep == FirstSteps::Boss || starBought);
+  shown.fingerDrive = c.view != Upgrade && (c.firstStep == FirstSteps::Boss || (aboutStar && c.firstStarBought));
 }
 
 }  // namespace

@@ -8,8 +8,8 @@
 #include "game/driving/garage/shop/CarShopController.h"
 #include "game/driving/garage/shop/CarShopModel.h"
 #include "game/driving/garage/shop/UpdateSelectedCar.h"
-#include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/PlayerInfo.h"
+#include "game/driving/tutorial/TutorialManager.h"
 
 using enum GarageCarViewState::GarageViewType;
 
@@ -136,7 +136,7 @@ void CarShopController::EnableUpgradeView() {
   const PlayerInfo& player = *PlayerInfo::Instance();
   std::string part = "Engine";
   // He has been told to put his first star into the engine.
-  const bool told = !GameplayManager::IsTutorialShown() && player.PlayerTutorialLevel() == FirstSteps::FirstStar;
+  const bool told = TutorialManager::AsksForFirstStar();
   if (!told && !player.TryGetCheapestAffordableUpgradePartName(carId, part)) part = player.CheapestPartName(carId);
   SelectUpgradePart(part);
   OnUpgradesWindowOpened.Raise(carId);

@@ -77,7 +77,8 @@ TEST(CarPanel, OffersWhatFitsTheViewAndTheCar) {
       {{.owned = true, .firstStepsOver = false, .firstStep = FirstStar, .firstStarBought = true},
        "upgrade, finger drive"},
       {{.owned = true, .firstStepsOver = false, .firstStep = Revenge}, "upgrade, finger upgrade"},
-      {{.owned = true, .firstStepsOver = false, .firstStep = Revenge, .firstStarBought = true}, "upgrade"},
+      {{.owned = true, .firstStepsOver = false, .firstStep = Revenge, .firstStarBought = true},
+       "upgrade, finger drive"},
       {{.owned = true, .firstStepsOver = false, .firstStep = Boss}, "upgrade, finger drive"},
       {with(engine, [](C& c) { c.firstStep = Boss; }), "coin 9, cars"},
   };
