@@ -186,12 +186,11 @@ void DrivingHUD::ShowClock(float gameTime) {
   const Colour quiet = whole < soonBelow ? soonColour : calmColour;
   timeText->colour = whole < urgentBelow ? urgentColour : quiet;
   if (!timer) return;
-  // Small and pale as long as there is plenty of time; it beats in the last seconds.
-  constexpr float calm = 0.7f, calmAlpha = 0.6f, beat = 0.17f;  // it must not reach objective and pause button
+  // Small as long as there is plenty of time; it beats in the last seconds.
+  constexpr float calm = 0.7f, beat = 0.17f;  // it must not reach objective and pause button
   const float swing = whole < urgentBelow ? std::max(gameTime, 0.f) - float(whole) : 0;
   const float size = (whole < soonBelow ? 1 : calm) + beat * swing * swing;
   timer->transform->SetScale({size, size, 1});
-  if (Group* group = timer->Get<Group>()) group->alpha = whole < soonBelow ? 1 : calmAlpha;
 }
 
 void DrivingHUD::ShowSpeed(const VKX_CarControllerV3& car) {

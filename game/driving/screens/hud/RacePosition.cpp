@@ -121,7 +121,10 @@ void DrivingHUD::ShowPlace(const VKX_CarControllerV3& car) {
   ShowPart(racePositionPanel, shown);
   const bool over = GoalLine::raceFinishProcessing;  // the place no longer changes after the finish
   if (!shown || !racePositionText || over) return;
-  const int place = PlaceOf(car);
+  if (GameplayManager::IsIn(GameState::GAME_PAUSE)) return;
+  // Cars of one row of the grid are side by side, and none of them is ahead.
+  const bool onGrid = !pastStart && !GameplayManager::IsIn(GameState::IN_PLAYING);
+  const int place = onGrid ? int(RivalsOf(car).size()) + 1 : PlaceOf(car);
   if (std::exchange(_displayedRacePosition, place) == place) return;
   racePositionText->SetWords(PlaceText(place));
   racePositionText->colour = place == 1 ? goldPositionMaterial : defaultPositionMaterial;
