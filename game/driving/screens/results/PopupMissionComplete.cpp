@@ -87,7 +87,7 @@ void PopupMissionComplete::OnLateUpdate() {
   const float scale = std::min(place->Scale().x, std::max(room / width, 1.f));
   place->SetScale({scale, scale, 1});
   const bool below = place->At().x == title->At().x && positionText->object->Active();
-  sum->SetAt(below ? place->At() + vec2(width * scale + gap, -gap) : title->At() - vec2(0, belowTitle));
+  sum->SetAt(below ? place->At() + vec2(width * scale + gap, sum->Extent().y / 2) : title->At() - vec2(0, belowTitle));
 }
 
 std::string PopupMissionComplete::GapWords() const {

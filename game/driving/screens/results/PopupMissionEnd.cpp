@@ -116,7 +116,7 @@ void PopupMissionEnd::SetData(const MissionEnd& shown) {
 // Puts the place behind the words of the title, or below them where the panel leaves no room for both. Languages and
 // screens differ too much for fixed places.
 void PopupMissionEnd::PlaceBesideTitle() {
-  constexpr float gap = 36;  // canvas units
+  constexpr float gap = 56;  // canvas units
   Rect* title = titleText ? Rect::Of(titleText->object) : nullptr;
   Rect* place = positionText ? Rect::Of(positionText->object) : nullptr;
   const Rect *side = Rect::Of(panel.Get()), *screen = Rect::Of(object);
@@ -129,9 +129,10 @@ void PopupMissionEnd::PlaceBesideTitle() {
   title->SetSize({room, title->Size().y});
 
   const vec2 words = titleText->Preferred();
-  const float middle = (place->Extent().y - words.y) / 2;
+  const float height = place->Extent().y, hangs = height * (1 - place->Pivot().y);
   const bool fits = words.x + gap + positionText->Preferred().x <= room;
-  place->SetAt(title->At() + (fits ? vec2(words.x + gap, middle) : vec2(0, -words.y)));
+  const vec2 beside = fits ? vec2(words.x + gap, (height - words.y) / 2) : vec2(0, -words.y);
+  place->SetAt(title->At() + beside - vec2(0, hangs));
 }
 
 Routine PopupMissionEnd::OfferRetryFinger() {
