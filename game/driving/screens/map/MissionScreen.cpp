@@ -1,6 +1,7 @@
 #include "game/driving/screens/map/MissionScreen.h"
 
 #include "engine/interface/Canvas.h"
+#include "engine/platform/Screen.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/liverace/VKX_PhotonManager.h"
 #include "game/driving/player/FirstSteps.h"
@@ -325,6 +326,7 @@ size_t MissionMapZoneScroller::CurrentPage() const {
 void MissionMapZoneScroller::OnEnable() {
   if (zonePages.empty()) return LogError("MissionMapZoneScroller: zonePages array is null or empty!");
   currentPage = CurrentPage();
+  withoutPanel = -1;
   Show(float(currentPage));
 }
 
@@ -339,8 +341,22 @@ void MissionMapZoneScroller::Show(float at) {
   }
 }
 
+// Without the panel beside it, the city fills the whole picture.
+void MissionMapZoneScroller::FillFreePicture() {
+  if (!map) return;
+  constexpr float closer = 1.3f, margin = 220, travel = 0.35f;  // times as large, canvas units, seconds
+  constexpr vec2 besidePanel(440, 0), abovePanel(0, -300);      // canvas units to the middle of the screen
+  const float wanted = panel && panel->Active() ? 0.f : 1.f, step = Time::unscaledDelta / travel;
+  withoutPanel = withoutPanel < 0 ? wanted : withoutPanel + std::clamp(wanted - withoutPanel, -step, step);
+  const float share = glm::smoothstep(0.f, 1.f, withoutPanel), scale = Lerp(1.f, closer, share);
+  map->SetInset(vec4(-margin * share));  // the pages end at its edges
+  map->SetAt((Screen::Upright() ? abovePanel : besidePanel) * share);
+  map->SetScale({scale, scale, 1});
+}
+
 // Hides the names of districts that a panel or a marker would partly cover.
 void MissionMapZoneScroller::OnLateUpdate() {
+  FillFreePicture();
   if (!nameArea) return;
   constexpr float below = 40;       // canvas units: from a marker down to the middle of it and its tags
   constexpr vec2 marker(130, 100);  // half of that

@@ -68,14 +68,18 @@ class MissionMapZoneScroller : public Component {
   float timeOfTravel = 0.5f;  // seconds
   Ref<Rect> nameArea;         // where no panel covers the names of districts
   std::vector<Ref<Rect>> spots;
+  Ref<Rect> map;           // pages and spots
+  Ref<SceneObject> panel;  // of the chosen mission
   void SlideToCurrentZone();
   void OnEnable() override;
   void OnLateUpdate() override;
-  MEMBERS(MissionMapZoneScroller, Component, zonePages, timeOfTravel, nameArea, spots)
+  MEMBERS(MissionMapZoneScroller, Component, zonePages, timeOfTravel, nameArea, spots, map, panel)
 
  private:
   size_t CurrentPage() const;
   void Show(float at);
+  void FillFreePicture();
   size_t currentPage = 0;
+  float withoutPanel = -1;  // 0 to 1; less before the first frame
   RoutineHandle slide;
 };
