@@ -192,7 +192,7 @@ Routine GameplayManager::DeferExpensiveOperations(MissionEnd end, LevelComplete 
     ClearPictureOf(currentCar.Get());
     CarManager::Instance()->ChangeCamera(CameraMode::CINEMATIC, true);
     ShowPart(CanvasManager::Instance()->inGameUI, false);
-    CanvasManager::Instance()->ShowCountDownText(Say("You made it!"), fades, Theme::ColourNamed("nextTop"));
+    CanvasManager::Instance()->ShowCountDownText(Say("GOAL"), fades, Theme::ColourNamed("nextTop"));
     co_await Seconds(cheered);
   }
   if (end.reason == GameEndReason::OpponentWon)
