@@ -10,6 +10,7 @@
 #include "game/driving/missions/track/SpeedCamera.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/hud/DrivingHUD.h"
+#include "game/driving/screens/hud/FadeOutText.h"
 #include "game/driving/screens/hud/FastEffect.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
 

@@ -5,6 +5,7 @@
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/gameplay/TrackData.h"
 #include "game/driving/missions/guidance/WayPointTracker.h"
+#include "game/driving/vehicles/ai/RoadProbes.h"
 #include "game/driving/vehicles/ai/VKX_AIZones.h"
 #include "tests/game/driving/vehicles/Course.h"
 
