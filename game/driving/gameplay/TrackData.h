@@ -25,12 +25,14 @@ struct TrackData {
   static const std::vector<TrackData>& All();
   static const TrackData* Numbered(int number);  // none: there is no such course
   bool Circuit() const { return laps > 1; }      // else it ends at its goal
-  // Where a car of the grid stands: two abreast, the first ones in front. The player is behind them.
+  // Where a car of the grid stands: two abreast, the first ones in front. The player is behind them, and sees them
+  // since every second row stands further to the right.
   static constexpr int gridSlots = 8;
-  static constexpr float gridAside = 3;                              // metres from the middle of the road
+  static constexpr float gridAside = 2.4f, rowAside = 1.2f;          // metres
   static constexpr float aboveRoad = 0.5f;                           // metres: cars are put there, and drop onto it
   static engine::vec2 GridSlot(int slot, float aside = gridAside) {  // metres to the right of `start`, and ahead of it
-    return {slot % 2 ? aside : -aside, -6.f * float(slot / 2)};
+    const int row = slot / 2;
+    return {(slot % 2 ? aside : -aside) + (row % 2 ? rowAside : -rowAside), -6.f * float(row)};
   }
   engine::vec3 GridPlace(int slot) const;
   engine::quat GridRotation() const;
