@@ -245,7 +245,9 @@ void CarManager::UpdateCarStats(VKX_CarControllerV3* car, int carId, bool isNPC)
     const bool nitro = charged && (!player || player->PlayerTutorialLevel() != FirstSteps::FirstFare) &&
                        (!mission || mission->AllowNOS());
     const bool upgraded = player && (!mission || mission->AllowUpgrades());
-    ChangeCarStat(car, CarNumbers(*info, upgraded ? player->FindOwnedCar(carId) : nullptr), nitro, info->UseNos);
+    const CarSaveData* owned = upgraded ? player->FindOwnedCar(carId) : nullptr;
+    ChangeCarStat(car, CarNumbers(*info, owned), nitro, info->UseNos);
+    car->pushOfStars = owned ? PushOfStars(*owned) : 1;
   }
 }
 

@@ -185,6 +185,7 @@ bool UpgradeButton::UpgradePartNormalFlow() {
   const bool ofEngine = UpgradePartName == "Engine" || UpgradePartName == "Turbo";
   pullsHarder = CarNumbers(car, &owned).EngineTorque > pulled;
   countsLater = ofEngine && !pullsHarder ? StarsUntilEnginePulls(owned) : 0;
+  startsHarder = UpgradePartName == "Engine";
   SelectedCar()->Refresh();
   ShowUpgradeAnimation = true;
   if (shop.carInfoPanel) shop.carInfoPanel->RefreshCarData();
@@ -204,9 +205,10 @@ void UpgradeButton::ToastSuccess() const {
   const int allStars = CarDataManager::Catalogue()->MaxLevel();
   const std::string success = SayTagged("txtUpgradeSuccessful", "Upgrade Successful! {0} {1}/{2}",
                                         "<sprite=\"Currency_UI\" index=1>", SelectedCar()->CurrentLevel(), allStars);
-  const std::string effect = countsLater   ? EnginePullsAfter(countsLater)
-                             : pullsHarder ? Say("Your engine pulls harder now!")
-                                           : "";
+  const std::string effect = pullsHarder    ? Say("Your engine pulls harder now!")
+                             : startsHarder ? Say("Your car pulls harder off the line now!")
+                             : countsLater  ? EnginePullsAfter(countsLater)
+                                            : "";
   ToastPart(ShownName(), effect.empty() ? success : success + "\n" + effect);
 }
 

@@ -49,5 +49,6 @@ class UpgradeButton : public Component {
   bool ShowUpgradeAnimation = false;
   bool pullsHarder = false;   // the engine, since the last star
   int countsLater = 0;        // the last star changed nothing yet: with so many more the engine pulls harder
+  bool startsHarder = false;  // the last star was one of the engine
   bool chosenByKeys = false;  // then it stays chosen for its next star
 };

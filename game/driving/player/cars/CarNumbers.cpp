@@ -46,6 +46,11 @@ CarStat CarNumbers(const CarDataInfo& car, const CarSaveData* owned) {
   return stat;
 }
 
+float PushOfStars(const CarSaveData& owned) {
+  constexpr float ofEach = 0.07f;
+  return 1 + ofEach * float(LookupOr(owned.GetCarPartLevel(), "Engine", 0));
+}
+
 int StarsUntilEnginePulls(const CarSaveData& owned) {
   const CarStaticData* catalogue = CarDataManager::Catalogue();
   if (!catalogue) return 0;

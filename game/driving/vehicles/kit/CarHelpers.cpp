@@ -135,10 +135,11 @@ void VKX_CarControllerV3::LeapForward() {
   const bool straight = !bends && !drifts;
   float push = 0;
   if (_gasInput() >= 0.5f) {
-    push = std::max(StartPush(sinceStart), straight ? BendPush(sinceBend, speed) : 0);
+    push = pushOfStars * std::max(StartPush(sinceStart), straight ? BendPush(sinceBend, speed) : 0);
     sinceStart += dt;
   }
-  if (straight) push += kick * (1 - std::min(sinceBend / kickLasts, 1.f)) * Clamp01((fast - speed) / (fast - town));
+  if (straight)
+    push += pushOfStars * kick * (1 - std::min(sinceBend / kickLasts, 1.f)) * Clamp01((fast - speed) / (fast - town));
   if (push > 0 && speed < maxspeed) rigid->AddForce(push * transform->Forward(), ForceMode::Acceleration);
 }
 

@@ -96,6 +96,7 @@ class VKX_CarControllerV3 : public Component {
   // works out that of the player's car, RaceSpeed.cpp those of his rivals.
   float maxspeed = 220;
   float engineTorque = 2000, brakeTorque = 2000;  // for each wheel
+  float pushOfStars = 1;                          // times what throws it off the line and out of a bend
   float grip = 0;                                 // peak of the tyres' friction curves; 0: what the model gives
   bool ABS = true, TCS = true, ESP = true, steeringHelper = true, tractionHelper = true;
   bool nosEnabled = false;    // the car may use nitro at all
