@@ -125,6 +125,24 @@ void VKX_CarControllerV3::TurnAlong(vec3 normal) {
   lastSlide = Time::now + 0.6;
 }
 
+// Who stands between a post and boards and gives gas gets out to where there is room, best along the course.
+void VKX_CarControllerV3::TurnOut() {
+  constexpr float free = 5, leaves = 5;  // metres, m/s
+  constexpr vec3 bumper(0, 0.5f, 0);     // metres
+  const vec3 place = transform->WorldPosition(), ahead = transform->Forward();
+  const WayPointTracker* course = Course();
+  const vec3 wanted = course ? course->GetCurrentWaypoint() - place : ahead;
+  float best = -INFINITY;
+  for (const float degrees : {60.f, -60.f, 90.f, -90.f, 120.f, -120.f, 150.f, -150.f}) {
+    const vec3 out = FromEuler({0, transform->Angles().y + degrees, 0}) * vec3(0, 0, 1);
+    const float leads = glm::dot(out, wanted);
+    if (leads <= best || Physics::Ray(place + bumper, out, free)) continue;
+    best = leads;
+    thrown = out * leaves - ahead;
+    lastSlide = Time::now + 0.8;
+  }
+}
+
 void VKX_CarControllerV3::BeThrown() {
   constexpr float quickest = 4.5f, calm = 0.08f;  // radians a second; seconds in which the rest of the turn is made
   const vec3 ahead = transform->Forward();

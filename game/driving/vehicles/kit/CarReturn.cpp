@@ -103,11 +103,19 @@ bool VKX_CarControllerV3::FindRoad(vec3& place, quat& heading) const {
   return false;
 }
 
-bool VKX_CarControllerV3::PushesWhatMoves() const {
+static bool IsAhead(const Transform& car, const std::function<bool(const Collider&)>& wanted) {
   constexpr vec3 bumper(0, 0.8f, 2.5f), size(1.8f, 0.8f, 2);  // metres
   Collider* found[16];
-  const int count = Physics::OverlapBox(transform->ToWorld(bumper), size / 2.f, transform->WorldRotation(), found);
-  return std::any_of(found, found + count, [&](const Collider* c) { return c->Body() && c->Body() != rigid.Get(); });
+  const int count = Physics::OverlapBox(car.ToWorld(bumper), size / 2.f, car.WorldRotation(), found);
+  return std::any_of(found, found + count, [&](const Collider* c) { return wanted(*c); });
+}
+
+bool VKX_CarControllerV3::PushesWhatMoves() const {
+  return IsAhead(*transform, [this](const Collider& c) { return c.Body() && c.Body() != rigid.Get(); });
+}
+
+bool VKX_CarControllerV3::PushesWall() const {
+  return IsAhead(*transform, [](const Collider& c) { return !c.Body(); });
 }
 
 // Puts the car on its wheels where it is, or on the nearest free road when there is none below it. Who gives gas rolls

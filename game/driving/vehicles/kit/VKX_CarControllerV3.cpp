@@ -118,7 +118,10 @@ void VKX_CarControllerV3::ResetWhenStuck() {
   if (speed >= stuck || !VKX_Settings::Instance().autoReset || rigid->Kinematic()) return;
   forceResetTime = std::min(putBackAfter, forceResetTime + Time::delta);
   if (speed >= stands || !(lies || pushes)) return;
+  constexpr float wedged = 0.4f;  // seconds
+  const float before = resetTime;
   resetTime += Time::delta;
+  if (pushes && before <= wedged && resetTime > wedged && PushesWall()) TurnOut();
   if (resetTime <= patience) return;
   if (lies || !PushesWhatMoves()) ForceResetCar();
   resetTime = 0;

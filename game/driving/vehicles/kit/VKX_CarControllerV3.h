@@ -252,7 +252,8 @@ class VKX_CarControllerV3 : public Component {
   void ResetWhenStuck();
   void Odometer();
   void ForceResetCar();
-  bool PushesWhatMoves() const;           // another car or a ball, not a wall
+  bool PushesWhatMoves() const;           // another car or a ball
+  bool PushesWall() const;                // whatever else it touches
   const WayPointTracker* Course() const;  // that it follows now
   vec3 Inside(vec3 place) const;
   bool FindRoad(vec3& place, quat& heading) const;  // near the place given
@@ -270,6 +271,7 @@ class VKX_CarControllerV3 : public Component {
   void TurnAlong(vec3 normal);
   void BeThrown();
 
+  void TurnOut();
   // Drivetrain
   friend VKX_PhotonNetwork;  // it copies the whole state of a remote car
   static constexpr float GearChangeCooldown = 0.15f;

@@ -129,18 +129,22 @@ TEST_F(BackOnTheRoad, RightAfterACrashItFacesTheRoad) {
   EXPECT_GT(glm::dot(car->transform->Forward(), heading), 0.95f);
 }
 
-// On the handbrake he burns his tyres, and another car may still give way.
+// On the handbrake he burns his tyres, and another car may still give way. Where there is room he gets out by himself.
 TEST(StuckCars, OnlyAWallSendsThemBack) {
   const struct {
     const char* before;
-    bool handbrake, moves, back;
-  } cases[] = {{"a wall", false, false, true},
-               {"a wall, on the handbrake", true, false, false},
-               {"another car", false, true, false}};
+    bool handbrake, moves, room, back, drives;
+  } cases[] = {{"a wall in a corner", false, false, false, true, false},
+               {"a wall with room beside it", false, false, true, false, true},
+               {"a wall, on the handbrake", true, false, true, false, false},
+               {"another car", false, true, true, false, false}};
   for (const auto& c : cases) {
     Course course(0);
     BoxCollider* block = PlaceBox("Block", {0, 1, 4}, {6, 2, 1});
     if (c.moves) block->object->Add<RigidBody>()->SetKinematic(true);
+    for (const float side : {-2.5f, 2.5f})
+      if (!c.room) PlaceBox("Side", {side, 1, 0}, {1, 2, 9});
+    if (!c.room) PlaceBox("Behind", {0, 1, -4}, {6, 2, 1});
     course.car->gasInput = 1;
     course.car->handbrakeInput = c.handbrake;
     float highest = 0;
@@ -149,6 +153,7 @@ TEST(StuckCars, OnlyAWallSendsThemBack) {
       highest = std::max(highest, course.Place().y);
     }
     EXPECT_EQ(highest > 2, c.back) << c.before;
+    if (!c.back) EXPECT_EQ(glm::length(course.Place()) > 8, c.drives) << c.before;
   }
 }
 
