@@ -95,16 +95,36 @@ void TutorialMissionOneNew::OnUpdate() {
     Tell("", false);
     Highlight(Control::Left, false);
   }
+  if (tutorialStages > TutorialStages::TakeGasInput && FollowCourse()) LeadRoundBends();
   if (IsOneOf(tutorialStages, {TutorialStages::TrackGasInput, TutorialStages::TrackSteer})) TeachToBrake();
 }
 
-bool TutorialMissionOneNew::ComesTooFast() {
-  constexpr float reacts = 0.4f, tolerated = 3;  // seconds, m/s
+bool TutorialMissionOneNew::FollowCourse() {
   const RacingTrack* track = GameplayManager::Instance()->CurrentTrack();
   if (!track || !currentCar) return false;
   if (course.Empty())
     course = CoursePlan(PaceDriver::Course(*track, *currentCar).line, false, currentCar->maxspeed / 3.6f);
   along = course.Follow(along, currentCar->transform->WorldPosition());
+  return true;
+}
+
+// Nobody can know yet when to steer, and for how long.
+void TutorialMissionOneNew::LeadRoundBends() {
+  constexpr float looksAhead = 12, near = 10;          // metres
+  constexpr float straight = 0.966f, joined = 0.995f;  // cosines
+  constexpr float leadsOut = 2;                        // seconds in which a key may still be held
+  const Spline& line = course.line;
+  const bool bends = glm::dot(line.Direction(along), line.Direction(along + looksAhead)) < straight;
+  if (bends) lastBend = Time::now;
+  const vec3 velocity = currentCar->rigid->Velocity(), ahead = line.At(along + near);
+  const bool joins = glm::dot(velocity, line.Direction(along + near)) > joined * glm::length(velocity);
+  const bool leads = bends || (Time::now < lastBend + leadsOut && (currentCar->steerInput != 0 || !joins));
+  currentCar->ledTo = leads ? std::optional(ahead) : std::nullopt;
+}
+
+bool TutorialMissionOneNew::ComesTooFast() {
+  constexpr float reacts = 0.4f, tolerated = 3;  // seconds, m/s
+  if (!FollowCourse()) return false;
   const float speed = currentCar->speed / 3.6f;
   return speed > course.SpeedAt(along + reacts * speed) + tolerated;
 }
@@ -115,7 +135,7 @@ void TutorialMissionOneNew::TeachToBrake() {
   const bool fast = ComesTooFast(), brakes = currentCar && currentCar->brakeInput > 0;
   if (brakeLesson == BrakeLesson::Now) patience -= Time::unscaledDelta;
   if (brakes || !fast || patience < 0) BrakeLessonOver();
-  if (brakeLesson != BrakeLesson::Ahead || !fast || brakes || IsSlow()) return;
+  if (brakeLesson != BrakeLesson::Ahead || !fast || brakes || IsSlow() || currentCar->ledTo) return;
   constexpr float ahead = 12, straight = 0.94f;  // metres, cosine: in the bend it is too late to say so
   if (glm::dot(course.line.Direction(along), course.line.Direction(along + ahead)) < straight) return;
   brakeLesson = BrakeLesson::Now;
@@ -161,6 +181,8 @@ void TutorialMissionOneNew::Reset() {
   currentMilestone = -1;
   course = {};
   along = 0;
+  lastBend = -INFINITY;
+  if (currentCar) currentCar->ledTo.reset();
   brakeLesson = BrakeLesson::Ahead;
   patience = 0;
 }

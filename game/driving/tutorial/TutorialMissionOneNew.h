@@ -27,12 +27,15 @@ class TutorialMissionOneNew : public Staged<LessonStages, DrivingLesson> {
   void ShowTitle(bool shown);
   void ShowPicture(bool ofGarage);
   Routine Intro();
+  bool FollowCourse();  // false while there is none
+  void LeadRoundBends();
   bool ComesTooFast();  // to a bend
   void TeachToBrake();
   void BrakeLessonOver();
 
   CoursePlan course;
-  float along = 0;  // metres of it
+  float along = 0;              // metres of it
+  double lastBend = -INFINITY;  // when it was there
   enum class BrakeLesson { Ahead, Now, Over } brakeLesson = BrakeLesson::Ahead;
   float patience = 0;  // real seconds that are left of it
 };

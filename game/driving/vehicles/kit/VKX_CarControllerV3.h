@@ -105,6 +105,7 @@ class VKX_CarControllerV3 : public Component {
   bool nosPaidFor = false;    // one burn, bought during this race
   bool useTurbo = false;
   bool permanentGas = false;
+  std::optional<vec3> ledTo;  // a place ahead in a bend: who steers there is carried round it
   LiveRaceStatus liveRaceStatus = LiveRaceStatus::None;
   int liveRaceTrackId = -1;    // none
   std::optional<bool> isMine;  // of a car that other players see, too; VKX_PhotonNetwork tells this and the next
@@ -240,6 +241,7 @@ class VKX_CarControllerV3 : public Component {
   float CornerPace() const;
   float LostInBend(float pace) const;  // m/s²
   void LeapForward();
+  std::optional<float> TurnOfCourse();
   void Drift();
   void TractionHelper();
   void Landing();
@@ -269,9 +271,9 @@ class VKX_CarControllerV3 : public Component {
   void PassNothing();
   void SlideAlong(vec3 wall);
   void TurnAlong(vec3 normal);
+  void TurnOut();
   void BeThrown();
 
-  void TurnOut();
   // Drivetrain
   friend VKX_PhotonNetwork;  // it copies the whole state of a remote car
   static constexpr float GearChangeCooldown = 0.15f;
@@ -301,6 +303,7 @@ class VKX_CarControllerV3 : public Component {
   bool drifts = false;
   float driftWay = 0, driftSpeed = 0;  // where it goes, in radians; m/s
   float slid = 0, swung = 0;           // seconds that this drift has lasted, and of them on the handbrake
+  float ledSide = 0;                   // −1 or 1 while it is carried round a bend, to the left or the right
   float kick = 0;                      // m/s² out of the bend that it has earned
   float dazed = 0;                     // seconds until it has got over a crash
 
