@@ -88,9 +88,8 @@ void VKX_CarControllerV3::Bite() {
                      FrontLeftWheelCollider;
   constexpr float forgets = 4;  // times as fast: a finger may leave the key for a moment
   const float dt = Time::fixedStep;
-  bendHeld = holds             ? std::min(bendHeld + dt, lane + grows)
-             : steerInput == 0 ? std::max(bendHeld - forgets * dt, 0.f)
-                               : 0;
+  const float rest = steerInput == 0 ? std::max(bendHeld - forgets * dt, 0.f) : 0;
+  bendHeld = holds ? std::min(bendHeld + dt, lane + grows) : rest;
   fullLock = Clamp01((bendHeld - lane) / grows);
   bite = drifts ? 1 : 1 + fullLock;
   if (fullLock > 0 && !drifts)
@@ -208,22 +207,20 @@ void VKX_CarControllerV3::Drift() {
   slid += dt;
   if (pulled) swung += dt;
 
-  const float held = pulled ? Clamp01(2 * handbrakeInput) : steps > 0 ? 1 : 0, back = (1 - held) * straightens * out;
+  const float stepsOut = steps > 0 ? 1 : 0, held = pulled ? Clamp01(2 * handbrakeInput) : stepsOut;
+  const float back = (1 - held) * straightens * out;
   const float most = glm::radians(steps > 0 ? byItself * Clamp01(slid / stepsOutIn) : farthest);
-  const float follows = led ? 0 : swung > 0 ? followsDrift : 1;
+  const float afterNose = swung > 0 ? followsDrift : 1, follows = led ? 0 : afterNose;
   const float bend = led.value_or(turns(driftSpeed) * steerInput);
   driftWay += (bend + follows * back) * dt;
   const WheelCollider& wheel = FrontLeftWheelCollider->wheelCollider();
   const float pull = pulls * 2 * engineTorque * TorqueFactor(speed) / (wheel.radius * rigid->mass) +
                      (NitroBurns() ? nitroPush * NoS / 100 : 0);
+  const float lost = led ? lostWhenLed : LostInBend(driftSpeed);
   if (gasInput < 0.5f)
     driftSpeed -= coasts * dt;
   else if (steps > 0)
-    driftSpeed = MoveTowards(driftSpeed, round,
-                             (driftSpeed < round ? gains + pull
-                              : led              ? lostWhenLed
-                                                 : LostInBend(driftSpeed)) *
-                                 dt);
+    driftSpeed = MoveTowards(driftSpeed, round, (driftSpeed < round ? gains + pull : lost) * dt);
   else if (speed < maxspeed)
     driftSpeed += pull * dt;
   driftSpeed = std::max(driftSpeed - brakes * brakeInput * dt, 1.f);
