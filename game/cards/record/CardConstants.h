@@ -18,6 +18,7 @@ constexpr int HIGHEST_AVATAR_BORDER_RANK = 10;
 // The id of the truck that a new player upgrades first, a starter: his first chest holds copies of it, and the guide
 // then leads to its place in the line-up.
 constexpr int firstGuidedCard = 0;
+constexpr int tutorialCopies = 4;  // of it. A guide adds as many: run cards.py after a change.
 
 constexpr int coopGames = 5, coopGamesWithPass = 10;  // games for two, a day
 constexpr int mostTrophiesKept = 4000;                // when a season begins; above them the road starts again

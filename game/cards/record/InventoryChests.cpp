@@ -13,7 +13,7 @@ namespace ext = StandardModule::ExtensionMethods;
 namespace {
 
 using StandardUI::Utils::Constants::firstGuidedCard;
-constexpr int tutorialCopies = 4;  // of it. A guide adds as many: run cards.py after a change.
+using StandardUI::Utils::Constants::tutorialCopies;
 
 // What a chest holds of one rarity.
 struct ChestShare {

@@ -2,12 +2,14 @@
 #include "game/cards/collection/PlayerPrefab.h"
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/CardConstants.h"
 #include "game/cards/record/CardNoun.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/chests/ChestInfo.h"
 #include "game/cards/record/chests/ChestSaveContainer.h"
 #include "game/cards/record/chests/ChestSlotInfo.h"
 #include "game/cards/record/chests/Chests.h"
+#include "game/cards/record/player/PlayerPrefsHandler.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/store/chests/ChestPurchaseWindow.h"
 #include "game/shared/core/text/Say.h"
@@ -46,6 +48,15 @@ const PlayerInfoStatic* CardOfId(int id) {
   return Inventory::FinishedLoading() ? Inventory::Instance()->GetPlayerInfoStatic(id) : nullptr;
 }
 
+// The first basket brings the copies with which his first truck grows. A guide adds them while it is opened.
+bool BringsFirstCopies(const ChestSlotInfo* slot) {
+  using namespace StandardUI::Utils::Constants;
+  const PlayerInfoStatic* truck = CardOfId(firstGuidedCard);
+  return slot && slot->slotId == 0 && slot->chestId == int(ChestType::WoodenChest) && truck &&
+         PlayerPrefsHandler::Instance()->TutorialOneComplete() < 1 && truck->Level() == 0 &&
+         truck->CardCount() < tutorialCopies;
+}
+
 std::string RangeText(int least, int most) {
   return least == most ? Format("{0}", least) : Format("{0} - {1}", least, most);
 }
@@ -75,6 +86,7 @@ void ChestPurchaseWindow::ShowCards() {
       count = guides->IsCardReplacement() ? quantities[i] : count + quantities[i];
     }
   }
+  if (BringsFirstCopies(Slot())) counts[0] = StandardUI::Utils::Constants::tutorialCopies;
   if (const int hidden = ShowSpecialGrant(); hidden >= 0)
     counts[size_t(hidden)] += chestInfo->specialCardGrantQuantity[0];
 
@@ -92,6 +104,7 @@ void ChestPurchaseWindow::ShowCards() {
       Write(row.count, maybeMore ? Format("x{0}-{1}", count, count + 1) : Format("x{0}", count));
     else
       Write(row.count, "");
+    ShowPart(row.kind, count > 0 && chance <= 0);
     ShowPart(row.newContainer, fresh > 0);
     Write(row.newCount, Format("x{0}", fresh));
     ShowPart(row.extraContainer, chance > 0);

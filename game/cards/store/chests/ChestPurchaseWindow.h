@@ -19,6 +19,7 @@ class ChestPurchaseWindow : public QvWindow {
   // What it may hold of a rarity: copies, copies of cards that the player has not got, and the chance of one more.
   struct RarityRow {
     Ref<SceneObject> container, newContainer, extraContainer;
+    Ref<SceneObject> kind;  // its name, where no chance names it
     Ref<Text> count, newCount;
     Ref<LocalizedText> extra;
   };
@@ -95,4 +96,4 @@ class ChestPurchaseWindow : public QvWindow {
   int64_t dealsRow = 0;     // to which that deal belongs
   bool firstChest = false;  // the guide to the first chest waits for the countdown
 };
-FIELDS(ChestPurchaseWindow::RarityRow, container, newContainer, extraContainer, count, newCount, extra)
+FIELDS(ChestPurchaseWindow::RarityRow, container, newContainer, extraContainer, kind, count, newCount, extra)
