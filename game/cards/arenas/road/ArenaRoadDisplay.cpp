@@ -78,24 +78,29 @@ void ArenaRoadDisplay::UpdateDisplay() {
         });
   }
 
-  const TrophyRewardInfo* reward = ArenaRoad::ArenaRoadData().NextReward();
-  const bool shown = reward && !player.HasReceivedReward(reward->uniqueID);
-  ShowPart(nextReward, shown);
-  if (shown && reward->trophy > trophies)
+  const TrophyRewardInfo* ahead = ArenaRoad::ArenaRoadData().NextReward();
+  const bool toGo = ahead && ahead->trophy > trophies && !player.HasReceivedReward(ahead->uniqueID);
+  if (toGo)
     Write(trophyCount, SayTagged("txtTrophiesToReward", "<sprite=trophy> {0:N0}  ·  {1:N0} to go", trophies,
-                                 reward->trophy - trophies));
+                                 ahead->trophy - trophies));
   else
     Write(trophyCount, Format("<sprite=trophy> {0:N0}", trophies));
+
+  const int claimable = ArenaRoad::GetNextClaimableRewardIndex();  // what he can take now is shown before the next one
+  const TrophyRewardInfo* reward = claimable >= 0 ? &rewards[size_t(claimable)] : ahead;
+  const bool shown = reward && !player.HasReceivedReward(reward->uniqueID);
+  ShowPart(nextReward, shown);
   if (nextRewardProgressBar) nextRewardProgressBar->amount = 0;
   if (shown && nextReward) nextReward->SetRewardDisplay(*reward);
   if (shown && nextRewardProgressBar) {
     DisplayProgress(*nextRewardProgressBar, reward->trophy, current, next);
     if (nextRewardRT && nextRewardBarRT)
-      nextRewardRT->SetAt({nextRewardBarRT->Extent().x * nextRewardProgressBar->amount, nextRewardRT->At().y});
+      nextRewardRT->SetAt(
+          {std::max(nextRewardRT->Size().x / 2, nextRewardBarRT->Extent().x * nextRewardProgressBar->amount),
+           nextRewardRT->At().y});
   }
-  const bool waits = ArenaRoad::ArenaRoadData().UnclaimedRewardsCount() > 0;
-  ShowPart(unclaimedCountContainer, waits);
-  if (waits)
+  ShowPart(unclaimedCountContainer, claimable >= 0);
+  if (claimable >= 0)
     Write(winsToReward, SayTagged("txtRewardWaits", "A reward waits!"));
   else
     Write(winsToReward, shown && arena.trophyWin > 0 ? WinsTo(reward->trophy - trophies, arena.trophyWin) : "");
