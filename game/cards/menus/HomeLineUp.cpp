@@ -35,7 +35,10 @@ void HomeLineUp::Refresh() {
     standing[i].size = PlayerInfoStatic::TruckSize(card->DisplayLevel());
     place.truck->GetRect().SetScale(vec3(standing[i].size));
     place.truck->picture = AssetManager::GetSprite(card->Picture());
-    if (shownBefore) RollIn(standing[i]);
+    if (shownBefore)
+      RollIn(standing[i]);
+    else if (parade)
+      DriveIn(standing[i]);
   }
   shownBefore = true;
 }
@@ -46,6 +49,19 @@ void HomeLineUp::RollIn(Standing& truck) {
   truck.rolling.Kill();
   truck.rolling = Tween::Of(this).Unscaled();
   truck.rolling.Append(lasts, Ease::OutBack, [=, this](float t) { standing[place].behind = Lerp(from, 0.f, t); });
+}
+
+// Who stands farthest to the right comes first.
+void HomeLineUp::DriveIn(Standing& truck) {
+  constexpr float lasts = 1.5f, from = 2200, first = 0.5f, gap = 0.18f;  // seconds, units, seconds, seconds
+  const size_t place = size_t(&truck - standing.data());
+  const auto ahead =
+      std::ranges::count_if(standing, [&](const Standing& other) { return other.home.x > truck.home.x; });
+  truck.behind = from;
+  truck.rolling = Tween::Of(this).Unscaled();
+  truck.rolling.Wait(first + gap * float(ahead)).Append(lasts, Ease::OutCubic, [=, this](float t) {
+    standing[place].behind = Lerp(from, 0.f, t);
+  });
 }
 
 // One that has grown on another page waits until the player can see it.

@@ -13,10 +13,11 @@ class HomeLineUp : public Component {
     Ref<SceneObject> shadow;
   };
   std::vector<Place> places;
+  bool parade = false;  // they drive in one after the other when they are first shown
 
   void OnEnable() override;
   void OnUpdate() override;
-  MEMBERS(HomeLineUp, Component, places)
+  MEMBERS(HomeLineUp, Component, places, parade)
 
  private:
   struct Standing {
@@ -28,6 +29,7 @@ class HomeLineUp : public Component {
   };
   void Refresh();
   void RollIn(Standing& truck);
+  void DriveIn(Standing& truck);
   void LetGrow();
   std::vector<Standing> standing;  // on each place
   bool shownBefore = false;
