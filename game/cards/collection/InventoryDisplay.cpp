@@ -269,8 +269,9 @@ void InventoryDisplay::ScrollToNewCard() {
     if (card->IsNew() &&
         (!newest || Inventory::RarityOrder(card->rarity, false) > Inventory::RarityOrder(newest->rarity, false)))
       newest = card;
-  if (newest && !GameController::GuidesFirstChest())
-    ScrollToSpecificPlayer(newest->id, false, pagesAbove);
+  const ShownCard* card = newest ? Lookup(acquiredPlayerInstances, newest->id) : nullptr;
+  if (card && scrollSnap && !GameController::GuidesFirstChest())
+    scrollSnap->LerpToPage(scrollSnap->FirstPageThatShows(card->row + pagesAbove));  // the line-up stays if it can
   else
     ScrollToTopScreen();
 }
