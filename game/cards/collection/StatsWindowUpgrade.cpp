@@ -27,7 +27,6 @@ bool CanPay(int coins) { return UserData::FinishedLoading() && UserData::Instanc
 }  // namespace
 
 void StatsWindow::SetUpgrade() {
-  if (isUpgrading) return;
   const int copies = playerInfo->CardCount(), needed = playerInfo->GetUpgradeCardCost();
   const int coins = playerInfo->GetUpgradeCurrencyCost();
   const bool hasLevels = playerInfo->GetMaxLevel() > 0, isMax = hasLevels && playerInfo->IsMaxLevel();
@@ -61,7 +60,7 @@ void StatsWindow::SetUpgrade() {
 
 void StatsWindow::SetExperienceGains() {
   const int experience = playerInfo->GetExperienceGains();
-  if (experience < 1) return;
+  if (experience < 1 || !UpgradeAll::InSight()) return;
   ShowPart(upgradeXPRewardContainer, true);
   if (UpgradeAll::UpgradeAllUnlocked())
     Write(upgradeXPReward, SayTagged("UpgradingGivesXP", "Upgrading gives +{0}%", experience));
@@ -91,6 +90,7 @@ void StatsWindow::BuyUpgrade() {
     guides->CheckContinueAction(MenuTutorialStep::CardUpgraded, {this});
   const int level = playerInfo->Level(), copies = playerInfo->CardCount(), cost = playerInfo->GetUpgradeCardCost();
   if (cardTile) cardTile->keepLook = true;
+  if (upgradeButton) upgradeButton->interactable = false;  // the fresh window takes the next press
   Inventory::Instance()->UpgradePlayer(playerInfo);
   if (InventoryDisplay::Instance && InventoryDisplay::Instance->rosterSection)
     InventoryDisplay::Instance->rosterSection->UpdateLevel();
@@ -123,6 +123,8 @@ Routine StatsWindow::Animate(Action<> afterUpgradeAction, int startCardCount, in
   ShowPart(flash, true);
   cardTile->keepLook = false;
   cardTile->Initialize(playerInfo, {});
+  SetUpgrade();
+  SetOverall();
   const vec3 size = cardContainer->transform->Scale();
   const auto scaleTo = [this, size](float from, float to) {
     return [=, this](float t) {
