@@ -173,18 +173,24 @@ int StandardUIController::NavBarButtonOf(StandardMenuPage page) const {
 
 void StandardUIController::LockNavBarButtons(int keepUnlocked) {
   if (pageInputBlocker && pageInputBlocker->ActiveSelf()) UnlockNavBarButtons();  // another guide had locked them
+  constexpr float locked = 0.35f;                                                 // of the light of a tab that answers
   navBarButtonState.clear();
   ShowPart(pageInputBlocker, true);
   for (size_t i = 0; i < navBarButtons.size(); ++i) {
     StandardUI::QvToggle* button = navBarButtons[i].Get();
     navBarButtonState.push_back(button && button->interactable);
-    if (button && int(i) != keepUnlocked) button->interactable = false;
+    if (!button || int(i) == keepUnlocked) continue;
+    button->interactable = false;
+    button->object->Need<Group>()->alpha = locked;
   }
 }
 
 void StandardUIController::UnlockNavBarButtons() {
-  for (size_t i = 0; i < navBarButtons.size(); ++i)
-    if (navBarButtons[i]) navBarButtons[i]->interactable = i >= navBarButtonState.size() || navBarButtonState[i];
+  for (size_t i = 0; i < navBarButtons.size(); ++i) {
+    if (!navBarButtons[i]) continue;
+    navBarButtons[i]->interactable = i >= navBarButtonState.size() || navBarButtonState[i];
+    navBarButtons[i]->object->Need<Group>()->alpha = 1;
+  }
   ShowPart(pageInputBlocker, false);
 }
 

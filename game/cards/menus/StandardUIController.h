@@ -212,6 +212,7 @@ class StandardUIController : public StrictSingleton<StandardUIController>, publi
 
   // Badges
   void SetNotification(NotifyOption notifyOption, bool notify);
+  bool MinorBadgeLit(NotifyOption butNot) const;
   void CheckPromoCodeNotification();
   void CheckVersionUpdate();
   void CheckDailyCheckInNotification();
