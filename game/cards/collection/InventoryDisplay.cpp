@@ -269,7 +269,11 @@ void InventoryDisplay::ScrollToNewCard() {
     if (card->IsNew() &&
         (!newest || Inventory::RarityOrder(card->rarity, false) > Inventory::RarityOrder(newest->rarity, false)))
       newest = card;
-  const ShownCard* card = newest ? Lookup(acquiredPlayerInstances, newest->id) : nullptr;
+  // A truck that can grow stands in the line-up, at the top.
+  const bool grows = std::ranges::any_of(Inventory::Instance()->roster(), [](const auto& places) {
+    return std::ranges::any_of(places.second, [](const PlayerInfoStatic* c) { return c && c->IsUpgradeable(); });
+  });
+  const ShownCard* card = newest && !grows ? Lookup(acquiredPlayerInstances, newest->id) : nullptr;
   if (card && scrollSnap && !GameController::GuidesFirstChest())
     scrollSnap->LerpToPage(scrollSnap->FirstPageThatShows(card->row + pagesAbove));  // the line-up stays if it can
   else
