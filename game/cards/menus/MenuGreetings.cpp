@@ -94,7 +94,7 @@ void StandardUIController::GreetPlayer() {
   }
   if (UserData::Instance->FirebaseIDExists())
     CheckVersionUpdate();
-  else
+  else if (!MenuTutorialController::JustLost())
     Popups()->Profile();
   CheckSeasonEnd();
   const PlayerPrefsHandler& flags = *PlayerPrefsHandler::Instance();

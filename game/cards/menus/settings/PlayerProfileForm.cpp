@@ -2,6 +2,7 @@
 
 #include "engine/base/Format.h"
 #include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/matches/lineup/NameGenerator.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/player/NicknameController.h"
 #include "game/cards/record/player/PlayerPrefsHandler.h"
@@ -75,9 +76,10 @@ void PlayerProfileForm::NoAuthEnable() {
   if (popupControl) popupControl->SetManualClose(firstUse);
   if (!AudioManager::instance) ShowPart(audioSettings, false);
 
-  // The field is filled in, so that one tap is enough: with the name from the driving game, or with the guest's.
+  // The field is filled in, so that one tap is enough: with the name from the driving game, or with a new one.
   if (!firstUse || !setUsernameInputField || !player) return;
-  const std::string& name = nameInOtherGame.empty() ? player->Nickname() : nameInOtherGame;
+  const std::string name =
+      nameInOtherGame.empty() ? NameGenerator::GenerateName(MaxNameLength, true) : nameInOtherGame;
   const bool plain = UserData::SanitizeNickname(name) == name;  // else a cut might go through a letter
   setUsernameInputField->SetWords(plain ? name.substr(0, size_t(MaxNameLength)) : name);
   OnFinishOpen.Add(setUsernameInputField.Get(), &TextField::EditAll);

@@ -45,7 +45,8 @@ TEST_F(CardSettings, TheFirstNameIsAskedForUntilThereIsNoConnection) {
   EXPECT_FALSE(form.CanNativeClose());
   EXPECT_FALSE(Shown(form.closeButton) || Shown(form.audioSettings) || Shown(form.premiumConfirmButton->object));
 
-  EXPECT_EQ(form.setUsernameInputField->Words(), Player().Nickname()) << "a guest goes on under his own name";
+  const std::string suggested = form.setUsernameInputField->Words();
+  EXPECT_TRUE(!suggested.empty() && !suggested.starts_with("Guest")) << suggested;
 
   form.setUsernameInputField->SetWords("Ma.ri\xC3\xA9sol#");
   form.ContinueProfileCreation(false);
