@@ -90,7 +90,8 @@ void StatsWindow::BuyUpgrade() {
     guides->CheckContinueAction(MenuTutorialStep::CardUpgraded, {this});
   const int level = playerInfo->Level(), copies = playerInfo->CardCount(), cost = playerInfo->GetUpgradeCardCost();
   if (cardTile) cardTile->keepLook = true;
-  if (upgradeButton) upgradeButton->interactable = false;  // the fresh window takes the next press
+  SetUpgradeButtonInteractable(false);  // the fresh window takes the next press
+  SetSelectButtonInteractable(false);
   Inventory::Instance()->UpgradePlayer(playerInfo);
   if (InventoryDisplay::Instance && InventoryDisplay::Instance->rosterSection)
     InventoryDisplay::Instance->rosterSection->UpdateLevel();
