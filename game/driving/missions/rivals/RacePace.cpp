@@ -15,6 +15,7 @@ float dayForm = usualDay;
 // Seconds between him and the player
 constexpr float clearGap = 0.4f;                  // between two drivers who are level
 constexpr float tailGap = 0.65f;                  // of the one behind the player, at most: behind the camera
+constexpr float letsGo = 0.8f, earned = 0.45f;    // from that share of the race on; of the lead that he gets back
 constexpr float ownGap = 1;                       // stays as it is; smaller ones are widened
 constexpr float nearShare = 0.15f, share = 0.8f;  // of what a gap has beyond that: next to the player; elsewhere
 // His attacks on a faster player, who would not see him otherwise: he draws beside him, and loses in a bend
@@ -100,7 +101,8 @@ float RacePace::Settle(float gap, bool near) {
       size < ownGap ? Lerp(clearGap, ownGap, size / ownGap) : ownGap + (near ? nearShare : share) * (size - ownGap);
   if (!behindPlayer) return -wanted;
   if (!near) return wanted;
-  return attacks ? 0 : std::min(wanted, tailGap);
+  const float tail = Lerp(tailGap, std::max(tailGap, earned * size), Clamp01((done - letsGo) / (1 - letsGo)));
+  return attacks ? 0 : std::min(wanted, tail);
 }
 
 // On a circuit the grid lies before the beginning of the plan, which only knows cars that stand there.
