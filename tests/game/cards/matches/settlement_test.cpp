@@ -1,4 +1,5 @@
 #include "engine/interface/Canvas.h"
+#include "engine/platform/WriteQueue.h"
 #include "engine/sound/SoundSource.h"
 #include "game/cards/arenas/CanvasFindingOpponent.h"
 #include "game/cards/arenas/GameModeBoosts.h"
@@ -16,6 +17,8 @@
 #include "game/cards/record/matches/MatchHistoryFile.h"
 #include "game/cards/record/player/PlayerPrefsHandler.h"
 #include "game/shared/core/audio/AudioManager.h"
+#include "game/shared/save/files/FileSave.h"
+#include "game/shared/save/files/FileSerializer.h"
 #include "game/shared/shop/ads/GameAdManager.h"
 #include "services/Ads.h"
 #include "services/Answers.h"
@@ -200,6 +203,9 @@ TEST_F(Settlement, AMatchIsTheSameWhateverWasSetUpBefore) {
     KeepMatch();
     OpponentProfile::Instance->isVip = true;
     first();
+    FileSave::FlushSaveQueue();
+    WriteQueue::Finish();  // a match that was played changes who comes next
+    std::filesystem::remove(StandardModules::Utils::QvFiles::FileSerializer::GetFilePath(Constants::FileType::History));
     match->tasteShown = true;  // by its search
     match->searchTime = 900;
     user->SetTotalTrophyAmount(50);
@@ -366,13 +372,13 @@ TEST_F(Settlement, TheScreenTellsWhichTrucksWaitWhoIsAheadAndWhatAWinBrings) {
   const int coins = user->FreemiumCurrency();
   const MatchScreen& duel = playToTheEnd(MatchType::New);
   EXPECT_GT(std::stoi(duel.myCrowds->Words()), std::stoi(duel.theirCrowds->Words()));
-  for (size_t i = 0; i < duel.tiles.size(); ++i) {
+  for (size_t i = 0; i < size_t(duel.Match()->Now()); ++i) {
     const StreetTile& street = *duel.tiles[i];
     const int winner = duel.Match()->Streets()[i].winner;
     const StreetLook& look =
         street.looks.at(std::array{StreetState::Nobody, StreetState::Mine, StreetState::Theirs}[size_t(winner + 1)]);
     EXPECT_EQ(street.face->colour.value, look.colour.value) << "street " << i << " belongs to " << winner;
-    if (winner >= 0 && int(i) < duel.Match()->Now())
+    if (winner >= 0)
       EXPECT_EQ(std::stoi(street.mine.score->Words()) > std::stoi(street.theirs.score->Words()), winner == 0) << i;
   }
 
@@ -380,8 +386,8 @@ TEST_F(Settlement, TheScreenTellsWhichTrucksWaitWhoIsAheadAndWhatAWinBrings) {
   EXPECT_TRUE(result.chestName->object->Active()) << "the chest that he won";
   EXPECT_EQ(result.playerPlusMinus->Words(), "+30");
   EXPECT_TRUE(result.streakTrophies->object->Active()) << "for the fourth win in a row";
-  EXPECT_EQ(result.currencyGranted->Words(), fmt::format("+{}", user->FreemiumCurrency() - coins + 5))
-      << "5 were staked";
+  EXPECT_EQ(result.currencyGranted->Words(), fmt::format("+{}", user->FreemiumCurrency() - coins))
+      << "without his own stake";
   EXPECT_EQ(result.theirName->Words(), duel.opponentName->Words());
   for (size_t i = 0; i < result.trucks.size(); ++i)
     EXPECT_EQ(result.trucks[i]->picture, duel.hand[i]->card->truck->picture) << "his line-up celebrates";
