@@ -28,7 +28,8 @@ Course::Course(const PlanLayout& layout, const TrackPlan& plan) : layout(layout)
   RoundCorners();
   CheckRoad();
   LayTrack();
-  const float lastRow = 2 - TrackData::GridSlot(TrackData::gridSlots - 1).y;  // metres behind the start, and some room
+  const float lastRow =
+      2 - TrackData::GridSlot(track.number, TrackData::gridSlots - 1).y;  // metres behind the start, and some room
   const vec3 ahead(std::sin(glm::radians(track.startAngle)), 0, std::cos(glm::radians(track.startAngle)));
   for (const float along : {toGate, 0.f, -lastRow})
     if (const vec2 place = Flat2(track.start + ahead * along); layout.RoadHalfWidth(place, false) == 0)
@@ -226,7 +227,7 @@ Json Course::Flight() const {
   constexpr float near = 6.2f, far = 24, low = 1.1f, high = 2.6f;  // metres from the car, and above the road
   constexpr float side = 38, turns = -26;                          // degrees from ahead of it; for each second
   const quat heading = FromEuler({0, track.startAngle, 0});
-  const vec2 slot = TrackData::GridSlot(0);
+  const vec2 slot = TrackData::GridSlot(track.number, 0);
   const vec3 boss = track.start + heading * vec3(slot.x, 0, slot.y);
   Json places = Json::array(), angles = Json::array();
   float yaw = 0;

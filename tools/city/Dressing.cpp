@@ -145,7 +145,7 @@ void Dressing::Grid(const TrackData& track, bool rivals) {
   };
   stroke(-start.half, start.half, 3.7f, 4.1f);
   for (int i = 0; i < (rivals ? TrackData::gridSlots : 1); ++i) {
-    const vec2 car = rivals ? TrackData::GridSlot(i) : vec2(0);
+    const vec2 car = rivals ? TrackData::GridSlot(track.number, i) : vec2(0);
     stroke(car.x - 1.25f, car.x + 1.25f, car.y + 2.6f, car.y + 2.75f);
     stroke(car.x - 1.25f, car.x - 1.10f, car.y + 1.5f, car.y + 2.6f);
     stroke(car.x + 1.10f, car.x + 1.25f, car.y + 1.5f, car.y + 2.6f);

@@ -56,7 +56,7 @@ Json RaceCourse(const TrackData& track, const std::string& name, const std::stri
 
   Json grid{{"name", "Grid"}, {"children", Json::array()}}, slots = Json::array();
   for (int slot = 0; slot < TrackData::gridSlots; ++slot) {
-    const vec2 at = TrackData::GridSlot(slot);
+    const vec2 at = TrackData::GridSlot(track.number, slot);
     const vec3 place = track.start + FromEuler({0, track.startAngle, 0}) * vec3(at.x, TrackData::aboveRoad, at.y);
     const std::string called = "Slot_" + std::to_string(slot + 1);
     grid["children"].push_back(Placed(called, place, track.startAngle));

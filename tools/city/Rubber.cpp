@@ -24,7 +24,7 @@ void Rubber::Grid() {
   const float turn = glm::radians(course.track.startAngle);
   const vec3 ahead(std::sin(turn), 0, std::cos(turn)), right = RightOfWay(ahead);
   for (int car = 0; car < TrackData::gridSlots; ++car) {
-    const vec2 slot = TrackData::GridSlot(car);
+    const vec2 slot = TrackData::GridSlot(course.track.number, car);
     const vec3 place = course.track.start + right * slot.x + ahead * slot.y;
     for (int earlier = 0; earlier < 2; ++earlier) {
       const float length = luck.Between(5.f, 11.f), aside = luck.Between(-0.3f, 0.3f),

@@ -21,6 +21,6 @@ const TrackData* TrackData::Numbered(int number) {
 quat TrackData::GridRotation() const { return FromEuler({0, startAngle, 0}); }
 
 vec3 TrackData::GridPlace(int slot) const {
-  const vec2 at = GridSlot(slot);
+  const vec2 at = GridSlot(number, slot);
   return start + GridRotation() * vec3(at.x, 0, at.y);
 }

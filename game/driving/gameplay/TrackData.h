@@ -28,11 +28,14 @@ struct TrackData {
   // Where a car of the grid stands: two abreast, the first ones in front. The player is behind them, and sees them
   // since every second row stands further to the right.
   static constexpr int gridSlots = 8;
-  static constexpr float gridAside = 2.4f, rowAside = 1.2f;          // metres
-  static constexpr float aboveRoad = 0.5f;                           // metres: cars are put there, and drop onto it
-  static engine::vec2 GridSlot(int slot, float aside = gridAside) {  // metres to the right of `start`, and ahead of it
+  static constexpr float gridAside = 2.4f, rowAside = 1.2f;  // metres
+  static constexpr float aboveRoad = 0.5f;                   // metres: cars are put there, and drop onto it
+  static bool IsDrag(int track) { return track == 6 || track == 38; }
+  // Metres to the right of `start`, and ahead of it. On a drag strip each has his own lane.
+  static engine::vec2 GridSlot(int track, int slot, float aside = gridAside) {
     const int row = slot / 2;
-    return {(slot % 2 ? aside : -aside) + (row % 2 ? rowAside : -rowAside), -6.f * float(row)};
+    const float moved = IsDrag(track) ? 0 : rowAside;
+    return {(slot % 2 ? aside : -aside) + (row % 2 ? moved : -moved), -6.f * float(row)};
   }
   engine::vec3 GridPlace(int slot) const;
   engine::quat GridRotation() const;

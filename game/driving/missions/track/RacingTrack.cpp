@@ -28,8 +28,8 @@ constexpr float wallClearance = 2.4f;  // metres
 constexpr int dragPassRadius = 28, passRadius = 14;
 constexpr int tutorialBossCar = 72;  // its id in CarData.json; MissionData.json names it among the rivals
 
-vec3 GridOffset(int slot, float aside = TrackData::gridAside) {
-  const vec2 at = TrackData::GridSlot(slot, aside);
+vec3 GridOffset(int track, int slot, float aside = TrackData::gridAside) {
+  const vec2 at = TrackData::GridSlot(track, slot, aside);
   return {at.x, TrackData::aboveRoad, at.y};
 }
 
@@ -110,7 +110,7 @@ void RacingTrack::LayGridSlots() {
   const vec3 start = startingPoint ? startingPoint->WorldPosition() : vec3(0);
   const quat heading = startingPoint ? startingPoint->WorldRotation() : quat(1, 0, 0, 0);
   while (npcDefaultPlaces.size() < carAIControllers.size()) {
-    vec3 place = start + heading * GridOffset(int(npcDefaultPlaces.size()), rivalAside);
+    vec3 place = start + heading * GridOffset(level, int(npcDefaultPlaces.size()), rivalAside);
     if (!IsDragTrack())
       place = VKX_AICarController::EnsureStreetWallClearance(place, heading * vec3(0, 0, 1), wallClearance);
     npcDefaultPlaces.push_back({place, ToEuler(heading)});
@@ -141,7 +141,7 @@ void RacingTrack::TagBosses() {
 
 std::pair<vec3, quat> RacingTrack::GetGridPosition(int gridIndex) const {
   const quat heading = startingPoint->WorldRotation();
-  return {startingPoint->WorldPosition() + heading * GridOffset(gridIndex), heading};
+  return {startingPoint->WorldPosition() + heading * GridOffset(level, gridIndex), heading};
 }
 
 // Right behind the computer cars.

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/base/OrderedMap.h"
 #include "game/Game.h"
+#include "game/driving/gameplay/TrackData.h"
 
 class AIAudioPriorityManager;
 class DynamicTrackObjects;
@@ -35,7 +36,7 @@ class RacingTrack : public Component {
   Ref<SceneObject> IntroCam, slipstreamVFXPrefab;
 
   // Drag races go straight to the goal, each car in its lane.
-  static bool IsDragLevel(int level) { return level == 6 || level == 38; }
+  static bool IsDragLevel(int level) { return TrackData::IsDrag(level); }
   bool IsDragTrack() const { return IsDragLevel(level); }
 
   // The race

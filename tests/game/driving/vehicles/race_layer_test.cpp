@@ -182,6 +182,7 @@ TEST_F(RaceLayer, ATowGainsSpeedAndNeverCostsAny) {
     }
     return me.speed;
   };
+  after(0.3f, false);  // with the push off the line
   for (const float share : {0.3f, 0.5f, 0.7f, 0.9f}) {
     const float alone = after(share, false), towed = after(share, true);
     EXPECT_GE(towed - alone, share == 0.9f ? 5.f : -0.3f) << share << ": " << alone << " alone";
