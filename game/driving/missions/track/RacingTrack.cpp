@@ -35,6 +35,8 @@ vec3 GridOffset(int track, int slot, float aside = TrackData::gridAside) {
 
 }  // namespace
 
+bool RacingTrack::IsDragLevel(int level) { return TrackData::IsDrag(level); }
+
 // What stands along the course is there as long as the track is switched on.
 void RacingTrack::OnEnable() {
   const MissionData* mission = ThisDrive().currentMissionData.get();

@@ -1,7 +1,6 @@
 #pragma once
 #include "engine/base/OrderedMap.h"
 #include "game/Game.h"
-#include "game/driving/gameplay/TrackData.h"
 
 class AIAudioPriorityManager;
 class DynamicTrackObjects;
@@ -36,7 +35,7 @@ class RacingTrack : public Component {
   Ref<SceneObject> IntroCam, slipstreamVFXPrefab;
 
   // Drag races go straight to the goal, each car in its lane.
-  static bool IsDragLevel(int level) { return TrackData::IsDrag(level); }
+  static bool IsDragLevel(int level);
   bool IsDragTrack() const { return IsDragLevel(level); }
 
   // The race
