@@ -8,10 +8,12 @@
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/CardConstants.h"
 #include "game/cards/record/Inventory.h"
+#include "game/cards/record/ProjectControl.h"
 #include "game/cards/record/chests/ChestInfo.h"
 #include "game/cards/record/chests/Chests.h"
 #include "game/cards/record/matches/Arena.h"
 #include "game/cards/record/player/Cosmetics.h"
+#include "game/cards/record/player/PlayerPrefsHandler.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/startup/bundles/AssetManager.h"
@@ -26,7 +28,10 @@ constexpr float trophiesArrive = 1.9f, barRises = 0.9f;  // seconds
 int trophiesSeen = -1;                                   // in a bar; below 0: none yet
 
 std::string WinsTo(int missing, int trophiesOfWin) {
-  const int wins = (missing + trophiesOfWin - 1) / trophiesOfWin;
+  const PlayerPrefsHandler* flags = PlayerPrefsHandler::Instance();
+  const bool guided = flags && flags->TutorialTwoComplete() < 1;  // the next match: it pays less
+  const int later = missing - (guided ? ProjectControl::TutorialTrophyWin() : trophiesOfWin);
+  const int wins = 1 + std::max((later + trophiesOfWin - 1) / trophiesOfWin, 0);
   return wins <= 1 ? SayTagged("txtNextWinBrings", "Your next win brings it!")
                    : SayTagged("txtWinsToReward", "{0} more wins", wins);
 }

@@ -99,14 +99,15 @@ std::string WhatHappened(const StreetMatch& match, int me) {
     return street.winner == 1 - me ? street.worth : 0;
   };
   const auto fullest = std::ranges::max_element(match.Streets(), {}, lostGuests);
-  const int number = int(fullest - match.Streets().begin()) + 1;
   const int theirs = fullest->numbers[size_t(1 - me)], mine = fullest->numbers[size_t(me)];
   if (match.Rank(me, fullest->picks[size_t(me)]) == best)
-    return SayTagged("txtLostBest",
-                     "Your best truck lost street {0}, {1} to {2}. Send your weakest one against theirs!", number,
-                     theirs, mine);
-  return SayTagged("txtLostFullest", "Street {0} had {1} guests, {2} to {3}. Keep a stronger truck for so many!",
-                   number, fullest->worth, theirs, mine);
+    return SayTagged(
+        "txtLostBest",
+        "Your best truck lost the street with {0} <sprite=people>, {1} to {2}. Send your weakest one against theirs!",
+        fullest->worth, theirs, mine);
+  return SayTagged("txtLostFullest",
+                   "You lost the street with {0} <sprite=people>, {1} to {2}. Keep a stronger truck for so many!",
+                   fullest->worth, theirs, mine);
 }
 
 }  // namespace
@@ -154,11 +155,15 @@ void PostGameUIController::ExplainLoss(const StreetMatch& match, int me) {
   if (const auto missed = match.MissedChance(me)) {
     const StreetMatch::Street& street = match.Streets()[size_t(missed->street)];
     const std::string truck = match.Trucks(me)[size_t(missed->truck)].card->Name();
-    whyLost = street.numbers[0] == street.numbers[1]
-                  ? SayTagged("txtLostTie", "Street {0} was a tie. With {1} there you would have won!",
-                              missed->street + 1, truck)
-                  : SayTagged("txtLostStreet", "Street {0} decided it, {1} to {2}. With {3} there you would have won!",
-                              missed->street + 1, street.numbers[size_t(1 - me)], street.numbers[size_t(me)], truck);
+    whyLost =
+        street.numbers[0] == street.numbers[1]
+            ? SayTagged("txtLostTie",
+                        "The street with {0} <sprite=people> was a tie. With {1} there you would have won!",
+                        street.worth, truck)
+            : SayTagged(
+                  "txtLostStreet",
+                  "The street with {0} <sprite=people> decided it, {1} to {2}. With {3} there you would have won!",
+                  street.worth, street.numbers[size_t(1 - me)], street.numbers[size_t(me)], truck);
   } else if (match.Outclassed(me) && !lent) {
     whyLost = SomeCardCanGrow() ? SayTagged("txtLostTrucks",
                                             "Their trucks were stronger, {0} to {1}. Cards with a lime bar can grow.",
