@@ -26,7 +26,6 @@ bool IsNews(SelfOpening::Kind kind) {
     case SelfOpening::NewZone:
     case SelfOpening::NewSeason:
     case SelfOpening::QuestRewards:
-    case SelfOpening::SpareCoins:
       return true;
     case SelfOpening::Messages:
     case SelfOpening::RemoveAds:
@@ -125,7 +124,7 @@ void SelfOpening::OnUpdate() {
   waiting.erase(next);
   greeted |= kind == NewZone;
   open();
-  if (Free() || (IsNews(kind) && kind != SpareCoins)) return;  // it has opened nothing, or nothing that asks for money
+  if (Free() || IsNews(kind)) return;  // it has opened nothing, or no offer
   bool& met = kind == CrateGuide ? guided : offered;
   met = true;
 }

@@ -6,7 +6,7 @@
 class SelfOpening : public Singleton<SelfOpening> {
  public:
   // In the order in which waiting windows open
-  enum Kind { NewZone, Messages, NewSeason, QuestRewards, SpareCoins, RemoveAds, StarterPack, CrateGuide, OfferShop };
+  enum Kind { NewZone, Messages, NewSeason, QuestRewards, RemoveAds, StarterPack, CrateGuide, OfferShop };
 
   // Calls `open` as soon as the garage is shown and no other window is open. One of each kind can wait. The welcome to
   // a new zone also opens on the map.

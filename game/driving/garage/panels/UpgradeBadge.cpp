@@ -9,14 +9,11 @@
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/SelfOpening.h"
 #include "game/shared/core/text/Say.h"
-#include "game/shared/save/QvPrefs.h"
 
 REGISTER(UpgradeBadge)
 REGISTER(UpgradePrompt)
 
 using Tandrel::EventType;
-
-constexpr const char* askedKey = "askedToUpgradeCar";
 
 void UpgradePrompt::OnEnable() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
@@ -50,31 +47,19 @@ int UpgradeBadge::BadgeCar() const {
   return PlayerInfo::Available() ? PlayerInfo::Instance()->CurrentCarId() : -1;
 }
 
-// Only a player with coins to spare and a single car, which suits his zone and has few stars, and for each car once.
-bool UpgradeBadge::HasCoinsToSpare(int carId) const {
+// Only a player with coins to spare and a single car, which suits his zone and has few stars; and not while another
+// question is open.
+bool UpgradeBadge::ShouldAsk(int carId) const {
   constexpr int highestLevel = 4, enoughCoins = 5000;
   const PlayerInfo& player = *PlayerInfo::Instance();
   if (!GameplayManager::IsTutorialShown()) return false;  // the first steps lead him there themselves
-  if (player.LastPlayedZoneIdClip() < player.CurrentZoneId()) return false;  // the zone still has to greet him
-  return player.GetOwnsCarInTier(player.CurrentZoneId()) && isUpgradeable && player.userData &&
-         player.userData->ownedCars->size() == 1 && player.GetCarLevel(carId) <= highestLevel &&
-         player.Coin() > enoughCoins && QvPrefs::GetInt(askedKey, -1) != carId;
-}
-
-// In the garage, where he can spend them at once. On the map only who has not just come from there.
-void UpgradeBadge::AskToUpgrade(int carId) {
-  if (!HasCoinsToSpare(carId)) return;
-  const auto ask = [this] {
-    const int car = BadgeCar();
-    if (!HasCoinsToSpare(car)) return;
-    QvPrefs::SetInt(askedKey, car);
-    CanvasManager::Instance()->ShowUpgradePrompt();
-  };
-  const GameplayManager& game = *GameplayManager::Instance();
-  if (game.gameState == GameState::IN_GARAGE) return SelfOpening::WhenFree(SelfOpening::SpareCoins, {this, ask});
-  if (game.gameState != GameState::IN_MISSION_SCREEN || game.prevGameState == GameState::IN_GARAGE) return;
+  if (!SelfOpening::NothingAbove()) return false;         // he may have bought the coins just now, in the shop
   const auto& unlocked = CanvasManager::Instance()->areaUnlockedScreen;
-  if (SelfOpening::NothingAbove() && !(unlocked && unlocked->ActiveSelf())) ask();
+  if (unlocked && unlocked->ActiveSelf()) return false;
+  if (player.LastPlayedZoneIdClip() < player.CurrentZoneId()) return false;  // the zone still has to greet him
+  return player.GetOwnsCarInTier(player.CurrentZoneId()) && GameplayManager::IsIn(GameState::IN_MISSION_SCREEN) &&
+         isUpgradeable && !shownThisSession && player.userData && player.userData->ownedCars->size() == 1 &&
+         player.GetCarLevel(carId) <= highestLevel && player.Coin() > enoughCoins;
 }
 
 void UpgradeBadge::UpdateBadge() {
@@ -85,5 +70,7 @@ void UpgradeBadge::UpdateBadge() {
   const bool shown = isUpgradeable && (showInGarage || GameplayManager::IsIn(GameState::IN_MISSION_SCREEN));
   ShowPart(badgeImage, shown);
   ShowPart(upgradeArrow, shown);
-  AskToUpgrade(carId);
+  if (!ShouldAsk(carId)) return;
+  shownThisSession = true;
+  CanvasManager::Instance()->ShowUpgradePrompt();
 }

@@ -10,7 +10,7 @@ class UpgradePrompt : public Component {
   MEMBERS(UpgradePrompt, Component, words)
 };
 
-// A mark where a star can be paid for. It asks a new player, once, whether he wants it.
+// A mark where a star can be paid for. On the map it asks a new player, once, whether he wants it.
 class UpgradeBadge : public Component, public Tandrel::IEventNotifiable {
  public:
   Ref<SceneObject> badgeImage, upgradeArrow;  // may be missing
@@ -26,7 +26,7 @@ class UpgradeBadge : public Component, public Tandrel::IEventNotifiable {
 
  private:
   int BadgeCar() const;  // −1: none
-  bool HasCoinsToSpare(int carId) const;
-  void AskToUpgrade(int carId);
+  bool ShouldAsk(int carId) const;
+  bool shownThisSession = false;
   int lastGarageCarId = std::numeric_limits<int>::min();
 };
