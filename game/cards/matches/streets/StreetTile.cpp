@@ -366,7 +366,7 @@ void StreetTile::LayGuests() {
     const vec2 waiting{row * between, Lerp(30, 84, grown) + (i % 2 ? Lerp(6, 22, met) : 0)};
     // In a duel beside the truck that has won.
     const vec2 won{(together ? 0 : Lerp(-72, -150 * float(winner), grown)) + row * closer, Lerp(24, 8, grown)};
-    const float happy = cheering ? 22 : guest.hop >= 1 ? 9 : 3;  // how high he dances
+    const float usually = guest.hop >= 1 ? 9 : 3, happy = cheering ? 22 : usually;  // how high he dances
     vec2 place = Between(waiting, won, guest.hop);
     if (guest.from) place = Between(*guest.from, place, guest.walk) + vec2(0, walkHeight * Arc(guest.walk));
     place.y += hopHeight * Arc(guest.hop) + happy * std::abs(std::sin(float(Time::now) * 5 + guest.phase));

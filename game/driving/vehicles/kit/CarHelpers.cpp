@@ -198,7 +198,7 @@ void VKX_CarControllerV3::Drift() {
   drifts = canControl && speed > slowest / 2 && std::abs(out) < 1.3f &&
            (pulled || steps > 0 || led || std::abs(out) > (swung > 0 ? 0.05f : 0.1f));
   if (!drifts) {  // the engine has turned freely: it takes hold at once
-    kick = std::max(kick, slid < leastSlide ? 0 : swung < leastSlide ? kickOfBend : kickOfDrift);
+    if (slid >= leastSlide) kick = std::max(kick, swung < leastSlide ? kickOfBend : kickOfDrift);
     clutchInput = 0;
     cutGas = false;
     rawEngineRPM = engineRPM = std::min(engineRPM, 0.9f * maxEngineRPM);

@@ -108,7 +108,7 @@ void CarSounds::Tyres() {
   constexpr float spinning = 0.8f, sliding = 0.6f;  // as loud as such a slip
   const auto& rear = car->RearLeftWheelCollider;
   const bool spins = rear && rear->spins;
-  const float heard = spins ? spinning : rear && rear->slides > 0 ? sliding : 0;
+  const float slides = rear && rear->slides > 0 ? sliding : 0, heard = spins ? spinning : slides;
   if (slip < heard) {
     slip = heard;
     worst = rear.Get();
