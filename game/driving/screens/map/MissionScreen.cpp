@@ -116,30 +116,12 @@ void MissionScreen::UpdateZone(bool tutorialZone) {
     wanted = story ? MissionMarkerType::Boss : MissionMarkerType::Story;
     if (isOver(wanted)) wanted = MissionMarkerType::Grind;
   }
-  HighlightMissionMarker(NextToStart(wanted));
+  HighlightMissionMarker(wanted);
   const bool greeted = player.LastPlayedZoneIdClip() >= zone;  // else the card of the new zone is shown now
   if (!begun && greeted)
     CanvasManager::Instance()->ShowGenericText(Say("Welcome to Zone {0}!", 1),
                                                Say("Click on the first Story mission to start"), true);
   ShowNextZoneTutorialArrow(player.IsZoneCleared(zone) && !last && player.LastPlayedZoneIdClip() <= zone);
-}
-
-// The mission of that kind, or what can be started instead of it with the car that he has now.
-MissionMarkerType MissionScreen::NextToStart(MissionMarkerType wanted) const {
-  using enum MissionMarkerType;
-  const auto canStart = [this](MissionMarkerType kind) {
-    using enum MissionPlayableReason;
-    const MissionSpot* spot = SpotOf(kind);
-    return spot && !spot->isLocked &&
-           IsOneOf(PlayerInfo::Instance()->GetMissionPlayableInfo(*spot->missionInfo),
-                   {Playable, FreePlayable, UpgradeRecommended, NotEnoughGas});
-  };
-  if (!IsOneOf(wanted, {Boss, Story, Grind})) return wanted;
-  // Side missions fill the time until the last boss can be challenged.
-  if (wanted == Grind && !canStart(Story) && canStart(Boss)) return Boss;
-  for (const MissionMarkerType kind : {wanted, Boss, Story, Grind})
-    if (canStart(kind)) return kind;
-  return wanted;
 }
 
 // The lobby tells how many players are online, and who is free to race.

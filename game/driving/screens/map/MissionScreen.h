@@ -52,7 +52,6 @@ class MissionScreen : public Component {
   void RenewEventMission(MissionSpot& spot);
   void LayOutTutorialSpots();
   MissionSpot* SpotOf(MissionMarkerType type) const;
-  MissionMarkerType NextToStart(MissionMarkerType wanted) const;
   void StageChanged();
   void OnLanguageChanged();
   static void JoinLobby();
