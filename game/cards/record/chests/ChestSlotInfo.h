@@ -10,7 +10,6 @@ struct ChestSlotInfo {
   static constexpr float NOTIFICATION_SECONDS_CHEST_REMINDER = 300;
   static constexpr int NOTIFICATION_MIN_TIME_TO_OPEN = 10;  // seconds; what opens sooner sends no message
   static constexpr int speedUpSeconds = 1800;               // for watching an advertisement
-  static constexpr int soon = 20;                           // seconds; nobody pays for so short a wait
 
   int slotId = -1;              // 0 to 3; −1: no chest here
   int chestId = -1;             // its kind
@@ -27,11 +26,10 @@ struct ChestSlotInfo {
   int specialCardGrantId = -1, specialCardGrantQuantity = -1;
 
   bool IsFree() const { return slotId < 0; }
-  bool IsSmall() const { return timeToOpen < NOTIFICATION_MIN_TIME_TO_OPEN; }   // it takes seconds, not hours
+  bool IsSmall() const { return timeToOpen < NOTIFICATION_MIN_TIME_TO_OPEN; }  // it takes seconds, not hours
   bool IsCounting() const { return !IsFree() && inCountdown && !readyToOpen; }  // now or later
   bool IsQueued() const;                                                        // its countdown has not begun
-  bool OpensSoon() const { return IsCounting() && TimeRemainingInSeconds() < soon; }
-  void InitializeAttributes();  // time, price and picture, by its kind
+  void InitializeAttributes();                                                  // time, price and picture, by its kind
   int64_t CountdownEnd() const { return countdownStartTime + timeToOpen * TimeSpan::perSecond; }  // ticks
   TimeSpan TimeRemaining() const;                                                                 // below 0: it is over
   int TimeRemainingInSeconds() const { return int(TimeRemaining().ticks / TimeSpan::perSecond); }

@@ -144,7 +144,7 @@ void ChestSlotPrefab::ShowCountdown(ChestSlotInfo& chest) {
   ChestSaveContainer::Instance()->BeginQueue();
   GameController* match = GameController::Instance.Get();
   const bool firstMatch = match && match->matchType == MatchType::Tutorial;
-  Write(costToOpenText, firstMatch || chest.OpensSoon() ? "" : Format("<sprite=0> {0}", GetCostToOpen()));
+  Write(costToOpenText, firstMatch ? "" : Format("<sprite=0> {0}", GetCostToOpen()));
   Write(timeToOpen, TimeText(chest.TimeRemaining()));
   sawItCount = sawItCount || chest.TimeRemaining().ticks > 0;
   if (chest.TimeRemaining().ticks > 0 || !SeasonCalendar::TimeIsTrusted()) return;

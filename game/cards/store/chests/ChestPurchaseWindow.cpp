@@ -35,8 +35,6 @@ void SetFirstChestState(ChestFTUEState state) {
   if (GameController::Instance) GameController::Instance->SetChestFTUECurrentState(state);
 }
 
-bool OthersOpenSoon() { return ChestSaveContainer::Instance()->QueueNextChestStartTimeSeconds() < ChestSlotInfo::soon; }
-
 bool FirstChestUnlocks() {
   return IsOneOf(FirstChestState(), {ChestFTUEState::ChestUnlockTimerStart, ChestFTUEState::ChestUnlockTimerEnd});
 }
@@ -75,11 +73,9 @@ void ChestPurchaseWindow::ShowSlotButtons() {
   const ChestSlotInfo* slot = Slot();
   if (!slot) return;
   const bool passOwner = UserData::FinishedLoading() && UserData::Instance->IsBattlePassUnlocked();
-  const bool counting = slot->IsCounting();
-  const bool othersCount = !counting && ChestSaveContainer::HasAnyCountdown() && !OthersOpenSoon();
-  const bool waitsLong = counting && !slot->OpensSoon();
-  ShowPart(openNowContainer, waitsLong || othersCount);
-  ShowPart(speedUpContainer, waitsLong && !slot->IsQueued() && !passOwner);
+  const bool counting = slot->IsCounting(), othersCount = !counting && ChestSaveContainer::HasAnyCountdown();
+  ShowPart(openNowContainer, counting || othersCount);
+  ShowPart(speedUpContainer, counting && !slot->IsQueued() && !passOwner);
   ShowPart(queueContainer, othersCount && passOwner);
   ShowPart(startUnlockContainer, !counting && !othersCount);
   ShowPart(unlockingTextContainer, true);
@@ -132,10 +128,7 @@ void ChestPurchaseWindow::StartCountdown() {
   ChestSlotInfo* slot = Slot();
   if (!slot) return;
   if (!ConnectionCheck()) return LetGo();  // the countdown needs the trusted time
-  if (ChestSaveContainer::HasAnyCountdown())
-    slot->QueueChest();
-  else
-    slot->StartCountdown();
+  slot->StartCountdown();
   allowedToClose = true;
   if (FirstChestState() == ChestFTUEState::ChestPrefabClicked)
     SetFirstChestState(ChestFTUEState::ChestUnlockTimerStart);
