@@ -23,6 +23,13 @@ bool InMenu() { return Scene::Active() && Scene::Active()->name.find("StandardMe
 
 bool MatchWasPlayed() { return GameController::Instance && GameController::Instance->matchData.assigned; }
 
+// The way to the next match is free then.
+bool JustLost() {
+  const GameController* game = GameController::Instance.Get();
+  return game && game->matchData.assigned && game->matchData.result == int(MatchResult::Lose) &&
+         !GameController::MatchIsCoop(game->matchType);
+}
+
 TutorialProgress* ProgressOfPlayer() {
   return UserData::Instance ? &UserData::Instance->userDataInfo.tutorialProgress : nullptr;
 }
@@ -33,13 +40,6 @@ constexpr const char* legacyGuides[] = {"tut3complete", "rosterTutComplete", "dr
 constexpr float guidesSince = 5.7f;
 
 }  // namespace
-
-// The way to the next match is free then.
-bool MenuTutorialController::JustLost() {
-  const GameController* game = GameController::Instance.Get();
-  return game && game->matchData.assigned && game->matchData.result == int(MatchResult::Lose) &&
-         !GameController::MatchIsCoop(game->matchType);
-}
 
 template <class F>
 void MenuTutorialController::EachRunning(F&& visit) {

@@ -42,7 +42,6 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController>, p
   bool TutorialActive() const { return !activeTutorials.empty(); }
   static bool TutorialRunning() { return Available() && IfAvailable()->TutorialActive(); }
   static bool VisualTutorialRunning();  // one that points at things or says something
-  static bool JustLost();
   // Guides that point at things take turns, one in each visit of the menu. One that had its turn rests until all others
   // had theirs and the player has had a visit to himself.
   bool HasTurn(const std::string& guide) const;

@@ -94,7 +94,7 @@ void StandardUIController::GreetPlayer() {
   }
   if (UserData::Instance->FirebaseIDExists())
     CheckVersionUpdate();
-  else if (!MenuTutorialController::JustLost())
+  else
     Popups()->Profile();
   CheckSeasonEnd();
   const PlayerPrefsHandler& flags = *PlayerPrefsHandler::Instance();

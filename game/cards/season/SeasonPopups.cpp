@@ -202,8 +202,7 @@ void ShopCardBattlePass::UpdateDisplay() {
   const bool owned = UserData::Instance && UserData::Instance->IsBattlePassUnlocked();
   ShowPart(passInactiveContainer, !owned);
   ShowPart(passActiveContainer, owned);
-  const bool newcomer = UserData::Instance && UserData::Instance->IsNewcomer();
-  BattlePassCarouselItem::ShowInCarousel(!owned && !newcomer);
+  BattlePassCarouselItem::ShowInCarousel(!owned);
 }
 
 void ShopCardBattlePass::UpdatePriceText() {

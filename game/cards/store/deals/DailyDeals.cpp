@@ -311,8 +311,7 @@ void DailyDeals::PurchaseChest(const ChestInfo* chest) {
 }
 
 void DailyDeals::CheckNotifyFree() {
-  const bool newcomer = UserData::Instance && UserData::Instance->IsNewcomer();
-  if (!Deals().empty()) OnNotifyFreeDeal(FreeDealWaits() && !newcomer);
+  if (!Deals().empty()) OnNotifyFreeDeal(FreeDealWaits());
 }
 
 // New deals before their time

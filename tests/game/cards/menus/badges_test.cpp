@@ -62,13 +62,7 @@ TEST_F(MenuBadges, GoOutOnceThePlayerHasLookedAndStayOut) {
        {tabRow + "CardsTab/Row/Icon/Grown"},
        [&] { cards->AddCards(&grown, 2); },
        [&] { cards->UpgradeAllPlayers(); }},
-      {"a free deal",
-       {tabRow + "ShopTab/Row/Icon/Alert"},
-       [&] {
-         player.SetLossCount(UserData::matchesOfNewcomer);
-         DailyDeals::Instance->CheckNotifyFree();
-       },
-       [] { DailyDeals::Instance->ClaimFreeDeal(); }},
+      {"a free deal", {tabRow + "ShopTab/Row/Icon/Alert"}, [] {}, [] { DailyDeals::Instance->ClaimFreeDeal(); }},
       {"tickets",
        {tabRow + "EventsTab/Row/Icon/Alert"},
        [&] { player.SetEventTickets(player.EventTickets() + 2); },
