@@ -1,0 +1,25 @@
+#include "game/cards/menus/RankedMark.h"
+
+#include "engine/interface/Rect.h"
+
+REGISTER(RankedMark)
+
+void RankedMark::OnEnable() {
+  shown.push_back(this);
+  ShowAll();
+}
+
+void RankedMark::OnDisable() {
+  std::erase(shown, this);
+  ShowAll();
+}
+
+void RankedMark::ShowAll() {
+  constexpr float pale = 0.65f;
+  const auto first = std::ranges::min_element(shown, {}, &RankedMark::rank);
+  for (RankedMark* mark : shown) {
+    const bool standsOut = mark->rank == (*first)->rank;
+    mark->object->Need<Group>()->alpha = standsOut ? 1 : pale;
+    mark->transform->SetScale(vec3(standsOut ? 1 : mark->paleSize));
+  }
+}
