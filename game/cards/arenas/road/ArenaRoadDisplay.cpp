@@ -24,8 +24,8 @@ REGISTER(MiniArenaRoadReward)
 namespace {
 
 // What the player has won in a match is not yet in the bar when he comes home: it rises as the trophies fly in.
-constexpr float trophiesArrive = 1.9f, barRises = 0.9f;  // seconds
-int trophiesSeen = -1;                                   // in a bar; below 0: none yet
+constexpr float trophiesArrive = 1.9f, resultRead = 0.7f, barRises = 0.9f;  // seconds
+int trophiesSeen = -1;                                                      // in the bar at home; below 0: none yet
 
 std::string WinsTo(int missing, int trophiesOfWin) {
   const PlayerPrefsHandler* flags = PlayerPrefsHandler::Instance();
@@ -70,14 +70,15 @@ void ArenaRoadDisplay::UpdateDisplay() {
   Write(arenaName, arena.Name());
   Write(arenaNumber, SayTagged("txtArenaNumber", "Arena {0}", arena.id + 1));
   if (arenaPicture) arenaPicture->picture = Arena::GetArenaIcon(arena.id);
-  const int before = std::exchange(trophiesSeen, trophies);
+  const int before = trophiesSeen;
+  if (!afterMatch) trophiesSeen = trophies;
   if (before != trophies) rising.Kill();
   if (progressBar && !rising.Playing()) DisplayProgress(*progressBar, trophies, current, next);
   if (progressBar && before >= 0 && before < trophies) {
     const float full = progressBar->amount;
     DisplayProgress(*progressBar, before, current, next);
     rising = Tween::Of(this);
-    rising.Wait(trophiesArrive)
+    rising.Wait(afterMatch ? resultRead : trophiesArrive)
         .Append(barRises, Ease::OutCubic, [bar = progressBar, from = progressBar->amount, full](float t) {
           if (bar) bar->amount = Lerp(from, full, t);
         });

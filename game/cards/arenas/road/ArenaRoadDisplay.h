@@ -17,6 +17,7 @@ class ArenaRoadDisplay : public Component {
   Ref<SceneObject> unclaimedCountContainer;
   Ref<Image> baseButtonImage;
   Tint highArenaBaseButtonSprite, normalBaseButtonSprite;  // from `mostTrophiesKept` on, and below
+  bool afterMatch = false;                                 // in the result, where the match's trophies stand beside it
 
   void UpdateDisplay();
   static void DisplayProgress(Image& bar, int trophies, int currentTrophyThreshold, int nextTrophyThreshold);
@@ -27,7 +28,7 @@ class ArenaRoadDisplay : public Component {
   void OnStart() override;
   MEMBERS(ArenaRoadDisplay, Component, arenaName, arenaNumber, trophyCount, winsToReward, arenaPicture, progressBar,
           nextRewardProgressBar, nextReward, nextRewardBarRT, nextRewardRT, unclaimedCountContainer, baseButtonImage,
-          highArenaBaseButtonSprite, normalBaseButtonSprite, OnArenaDisplayClick)
+          highArenaBaseButtonSprite, normalBaseButtonSprite, afterMatch, OnArenaDisplayClick)
 
  private:
   Tween rising;  // of the bar, after a win
