@@ -100,6 +100,8 @@ void ChestPurchaseWindow::ShowCards() {
     const RarityRow& row = rarities[i];
     const bool maybeMore = i >= epic && chance > 0;
     ShowPart(row.container, count > 0 || fresh > 0 || chance > 0);
+    constexpr float onlyPerhaps = 0.55f;  // what is sure stands out
+    if (row.container) row.container->Need<Group>()->alpha = count > 0 || fresh > 0 ? 1 : onlyPerhaps;
     if (count > 0 || maybeMore)
       Write(row.count, maybeMore ? Format("x{0}-{1}", count, count + 1) : Format("x{0}", count));
     else
