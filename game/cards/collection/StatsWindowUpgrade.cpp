@@ -113,10 +113,10 @@ void StatsWindow::UpgradeAnimation(Action<> afterUpgradeAction, int, int startCa
   Run(Animate(afterUpgradeAction, startCardCount, startUpgradeCost));
 }
 
-// The copies are counted down, the card flashes and jumps, its truck swells to the new size, and what it has gained
-// stands in place of its strength for a moment.
+// The copies are counted down, the card flashes and jumps, and its truck swells to the new size. What it has gained
+// stands in place of its strength for a moment, then the new strength lands there.
 Routine StatsWindow::Animate(Action<> afterUpgradeAction, int startCardCount, int startUpgradeCost) {
-  constexpr float countDown = 0.6f, flashLength = 0.1f, jump = 0.16f, swell = 0.5f, rest = 0.3f;  // seconds
+  constexpr float countDown = 0.6f, flashLength = 0.1f, jump = 0.16f, swell = 0.5f, rest = 0.55f;  // seconds
   constexpr float highest = 1.25f, numberFrom = 2.4f;
   cardTile->UpgradeAnimation(countDown, startUpgradeCost, startCardCount);
   co_await Seconds(countDown);
@@ -150,7 +150,10 @@ Routine StatsWindow::Animate(Action<> afterUpgradeAction, int startCardCount, in
   swellFrom(strength.Get(), numberFrom);
   co_await Seconds(flashLength);
   ShowPart(flash, false);
-  co_await Seconds(swell - flashLength + rest);
+  co_await Seconds(swell - flashLength);
+  Write(strength, std::to_string(playerInfo->CurrentOverall()));
+  swellFrom(strength.Get(), numberFrom);
+  co_await Seconds(rest);
   allowedToClose = true;
   afterUpgradeAction();
 }

@@ -33,6 +33,7 @@ void HomeLineUp::Refresh() {
     const int before = std::exchange(standing[i].card, card ? card->id : -1);
     if (!card || !place.truck || before == card->id) continue;
     standing[i].size = PlayerInfoStatic::TruckSize(card->DisplayLevel());
+    standing[i].strength = card->CurrentOverall();
     place.truck->GetRect().SetScale(vec3(standing[i].size));
     place.truck->picture = AssetManager::GetSprite(card->Picture());
     if (shownBefore)
@@ -79,7 +80,30 @@ void HomeLineUp::LetGrow() {
     truck.SetScale(vec3(size));
     PlayerPrefab::LetTruckGrow(truck, standing[i].size / size);
     standing[i].size = size;
+    TellStrength(truck, std::exchange(standing[i].strength, card->CurrentOverall()), card->CurrentOverall());
   }
+}
+
+void HomeLineUp::TellStrength(const Rect& truck, int before, int now) {
+  constexpr float hits = 0.4f, stands = 1.6f, leaves = 0.4f;  // seconds
+  constexpr float above = 0.75f, from = 2.6f, rises = 90;     // of the truck's height; size; units
+  if (!strength || now <= before) return;
+  Text* sign = CopyObject(strength->object, strength->object->Parent())->Get<Text>();
+  Write(sign, fmt::format("{} <color=#B4F01E>+{}</color>", now, now - before));
+  Rect* place = &sign->GetRect();
+  const vec2 at = truck.At() + vec2(0, truck.Size().y * truck.Scale().y * above);
+  Group* shown = sign->object->Need<Group>();
+  place->SetAt(at);
+  sign->object->SetActive(true);
+  Tween::Of(sign)
+      .Append(hits, Ease::OutBack, [=](float t) { place->SetScale(vec3(Lerp(from, 1.f, t))); })
+      .Wait(stands)
+      .Append(leaves, Ease::InCubic,
+              [=](float t) {
+                place->SetAt(at + vec2(0, rises * t));
+                shown->alpha = 1 - t;
+              })
+      .Call([sign] { Destroy(sign->object); });
 }
 
 void HomeLineUp::OnUpdate() {

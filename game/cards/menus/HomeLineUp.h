@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/interface/Image.h"
+#include "engine/interface/Text.h"
 #include "engine/motion/Tween.h"
 #include "game/Game.h"
 
@@ -13,11 +14,12 @@ class HomeLineUp : public Component {
     Ref<SceneObject> shadow;
   };
   std::vector<Place> places;
+  Ref<Text> strength;   // what a truck that has grown now counts on a street; copied for each
   bool parade = false;  // they drive in one after the other when they are first shown
 
   void OnEnable() override;
   void OnUpdate() override;
-  MEMBERS(HomeLineUp, Component, places, parade)
+  MEMBERS(HomeLineUp, Component, places, strength, parade)
 
  private:
   struct Standing {
@@ -25,12 +27,14 @@ class HomeLineUp : public Component {
     vec2 home{0};      // where the truck rests
     float behind = 0;  // units that it still has to roll
     float size = 1;    // at which it is shown
+    int strength = 0;  // that it had then
     Tween rolling;
   };
   void Refresh();
   void RollIn(Standing& truck);
   void DriveIn(Standing& truck);
   void LetGrow();
+  void TellStrength(const Rect& truck, int before, int now);
   std::vector<Standing> standing;  // on each place
   bool shownBefore = false;
 };
