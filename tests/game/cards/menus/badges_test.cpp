@@ -3,6 +3,7 @@
 #include "game/cards/menus/quests/QuestsWindow.h"
 #include "game/cards/menus/settings/DropDownPanel.h"
 #include "game/cards/season/DailyCheckInController.h"
+#include "game/cards/store/chests/FreeChestTimer.h"
 #include "game/cards/store/deals/DailyDeals.h"
 #include "game/cards/windows/QvWindow.h"
 #include "tests/game/cards/menus/MenuFixture.h"
@@ -158,6 +159,20 @@ TEST_F(MenuBadges, QuestsOfTheWeekThatAreSwitchedOffNeitherLightADotNorOpen) {
   EXPECT_FALSE(Lit(column + "Quests/Alert"));
   finish(QuestCategory::Daily);
   EXPECT_TRUE(Lit(column + "Quests/Alert"));
+}
+
+TEST_F(MenuBadges, OnlyTheMostUsefulOneStandsOut) {
+  OpenMenu();
+  QuestManager::NotifyQuests(true);
+  app.Run(3, 0.1f);
+  const std::string day = column + "CheckIn/Alert", quests = column + "Quests/Alert";
+  const auto standsOut = [&](const std::string& dot) { return Lit(dot) && Part(dot).Need<Group>()->alpha == 1; };
+  EXPECT_FALSE(standsOut(quests)) << "a free basket waits";
+  Find<FreeChestTimer>()->collectNotification->SetActive(false);
+  EXPECT_TRUE(standsOut(quests));
+  EXPECT_FALSE(standsOut(day));
+  Part(quests).SetActive(false);
+  EXPECT_TRUE(standsOut(day));
 }
 
 TEST(Badges, RememberWhatWasAskedAndShowItWhileTheyLive) {
