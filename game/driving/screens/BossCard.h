@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/interface/Image.h"
 #include "engine/interface/Text.h"
 #include "game/Game.h"
 
@@ -7,7 +8,8 @@ struct MissionData;
 // Says who a boss is, and what he has to say.
 class BossCard : public Component {
  public:
-  Ref<SceneObject> face, sign;  // only the boss of the first steps has a portrait
+  Ref<Image> face;
+  Ref<SceneObject> sign;  // in place of a portrait that is missing
   Ref<Text> bossName, words;
 
   void Show(const MissionData& mission, const std::string& said);

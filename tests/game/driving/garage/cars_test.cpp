@@ -1,6 +1,7 @@
 // What the garage promises about every car, over the content as it is built.
 #include <gtest/gtest.h>
 
+#include "engine/assets/Resources.h"
 #include "engine/base/File.h"
 #include "engine/physics/WheelCollider.h"
 #include "game/driving/garage/shop/CarInfoPanel.h"
@@ -213,7 +214,7 @@ TEST_F(Cars, AStarNeverMakesEngineOrBrakesWeaker) {
     }
 }
 
-TEST_F(Cars, EveryBossHasACarOfHisOwn) {
+TEST_F(Cars, EveryBossHasACarAndAFaceOfHisOwn) {
   const Json missions = ParseJson(NeedFile("content/bundles/gamedata/MissionData.json"), "MissionData.json");
   std::set<int> known;
   for (const Json& area : missions["MissionData"])
@@ -224,6 +225,8 @@ TEST_F(Cars, EveryBossHasACarOfHisOwn) {
         const CarDataInfo* car = CarDataManager::Instance()->GetCarData(id);
         EXPECT_TRUE(known.insert(id).second && car && car->Npc) << mission["TitleText"];
         if (car) EXPECT_TRUE(CarPaint::Load(car->SkinMaterialPath)) << car->SkinMaterialPath;
+        EXPECT_FALSE(Resources::Path("UI/Portraits/" + mission["TitleText"].get<std::string>(), "picture").empty())
+            << mission["TitleText"];
       }
   EXPECT_EQ(known.size(), 25u);
 }
