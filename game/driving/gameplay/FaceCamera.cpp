@@ -3,6 +3,7 @@
 #include "engine/draw/Camera.h"
 #include "engine/interface/Widget.h"
 #include "game/driving/gameplay/CarManager.h"
+#include "game/driving/gameplay/GameplayManager.h"
 
 REGISTER(FaceCamera)
 
@@ -14,5 +15,9 @@ void FaceCamera::OnLateUpdate() {
   const float away = glm::distance(eye->transform->WorldPosition(), transform->WorldPosition());
   const CarManager* cars = CarManager::IfAvailable();
   const bool flight = cars && cars->carCam && !cars->carCam->isRendering;  // it would see the name from behind
-  if (Group* group = Get<Group>()) group->alpha = flight ? 0 : Clamp01((away - gone) / (whole - gone));
+  const bool counts = GameplayManager::Available() && GameplayManager::Instance()->countdownStarted;
+  Group* group = Get<Group>();
+  if (!group) return;
+  const float wanted = flight || counts ? 0 : Clamp01((away - gone) / (whole - gone));
+  group->alpha = std::min(wanted, group->alpha + Time::delta);  // it comes when the signal has been read
 }

@@ -3,13 +3,13 @@
 #include "engine/motion/Tween.h"
 #include "game/Game.h"
 
-// Big words that drop onto the screen and fade away.
+// Big words that drop onto the screen and lose their colour. White ones behind them can be read almost to the end.
 class FadeOutText : public Component {
  public:
-  Ref<Text> textElement;
+  Ref<Text> textElement, white;
   void ShowText(const std::string& message, float time, Colour colour);
   bool Speaks() const { return textElement && !textElement->Words().empty(); }
-  MEMBERS(FadeOutText, Component, textElement)
+  MEMBERS(FadeOutText, Component, textElement, white)
 
  private:
   Tween falling, fading;
