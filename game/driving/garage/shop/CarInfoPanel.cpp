@@ -108,6 +108,8 @@ void CarInfoPanel::OnUpdate() {
   if (std::exchange(lastSelectedCarId, car->carId) != car->carId) ShowCar(*car);
   ShowPart(nosDisplay, car->UseNos() || selectedUpgradePart == "Nos");
   ShowNextStar();
+  const bool rests = Rests();
+  if (std::exchange(rested, rests) != rests) UpdateButtons();
 }
 
 void CarInfoPanel::ShowCar(const CarShopModel& car) {
@@ -267,7 +269,7 @@ void CarInfoPanel::Show(const CarInfoButtons& shown) {
   ShowPrice(buyCoinButton, shown.coin, "coin", buy);
   ShowPrice(buyDiamondButton, shown.diamond, "diamond", buy);
   // One button of a screen is highlighted, but never with a price that he can't pay.
-  const auto look = [](bool leads) { return leads ? "next" : "normal"; };
+  const auto look = [this](bool leads) { return leads && !Rests() ? "next" : "normal"; };
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   if (buyCoinButton) buyCoinButton->look = look(player && player->Coin() >= shown.coin);
   if (buyDiamondButton) {
@@ -305,6 +307,7 @@ void CarInfoPanel::UpdatePanel() {
 }
 
 void CarInfoPanel::SelectUpgradePart(const std::string& partName) {
+  anotherPartSince = -1;
   selectedUpgradePart = partName;
   UpdateButtons();
 }

@@ -88,8 +88,10 @@ class CarInfoPanel : public Component {
   void RestoreHiddenCar();
   void BuyCarWithResource(ResourceType resourceType);
   void BuyPart();
+  bool Rests() const;  // a purchase has just moved the choice
   void OnNotEnoughResources(ResourceType resourceType);
   int lastSelectedCarId = -1;
   CarStat shownStats;
   double anotherPartSince = -1;  // real time at which a purchase has moved the choice
+  bool rested = false;           // in the last frame
 };

@@ -1,6 +1,5 @@
 // Buying from the panel, and the ways to the garage's other views.
 #include "engine/base/Format.h"
-#include "engine/interface/Finger.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/garage/shop/CarInfoPanel.h"
 #include "game/driving/garage/shop/CarSelection.h"
@@ -55,9 +54,14 @@ void CarInfoPanel::BuyCar(ResourceType resourceType) {
   UpdateButtons();
 }
 
-// After each star the cheapest part is chosen. Who clicks twice wants one star, not that part as well.
+// After each star the cheapest part is chosen. Who taps once more may still mean the last one.
+bool CarInfoPanel::Rests() const {
+  constexpr double seen = 1;  // seconds
+  return Time::RealNow() < anotherPartSince + seen;
+}
+
 void CarInfoPanel::BuyPart() {
-  if (Time::RealNow() < anotherPartSince + doublePress) return;
+  if (Rests()) return;
   const std::string part = selectedUpgradePart;
   CarShopController::Instance()->BuyUpgradePart(part);
   if (selectedUpgradePart != part) anotherPartSince = Time::RealNow();
