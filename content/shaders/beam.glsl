@@ -10,7 +10,7 @@ void main() {
   vec3 p = toWorld(vec3(vAt.x, 0.04 - iValues0.w, iValues0.z + 0.1 + ahead * 30.0));
   vColour = vec3(0.20, 0.17, 0.12) * iValues0.y * clamp(2.0 - length(p - uEye.xyz) / 50.0, 0.0, 1.0);
   gl_Position = uView * vec4(p, 1);
-  gl_Position.z -= 0.0004 * gl_Position.w;
+  gl_Position.z -= 0.003 * gl_Position.w;  // a car that brakes tips its light into the road
 }
 #fragment
 in vec3 vAt;
@@ -18,6 +18,6 @@ flat in vec3 vColour;
 out vec4 oColour;
 void main() {
   float side = vAt.x / vAt.z, across = 1.0 - side * side, away = 1.0 - vAt.y;
-  vec3 light = vColour * (across * away * smoothstep(0.0, 0.2, vAt.y));
+  vec3 light = vColour * (across * across * away * away * smoothstep(0.0, 0.3, vAt.y) * 1.6);
   oColour = vec4(light, light.r / 0.55);  // however many cars drive here, it gets no brighter than this
 }
