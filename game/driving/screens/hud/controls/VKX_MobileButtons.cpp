@@ -101,7 +101,7 @@ void VKX_MobileButtons::OnUpdate() {
       mission && PlayerInfo::Available() ? PlayerInfo::Instance()->PlayerTutorialLevel() : FirstSteps::Done;
   // Not on the first drive, nor in the first race, which is about driving.
   canUseNos = car->nosEnabled && !IsOneOf(step, {FirstSteps::FirstDrive, FirstSteps::FirstStar});
-  ShowNitroPrice(*car);
+  ShowNitro(*car);
   if (!car->canControl || car->externalController) return;
   car->gasInput = std::min(gasInput, 1.f);
   car->brakeInput = brakeInput;
@@ -118,10 +118,15 @@ bool VKX_MobileButtons::NitroKeyPressed() const {
   return NOSButton && NOSButton->button && std::ranges::any_of(NOSButton->button->keys, Input::Pressed);
 }
 
-void VKX_MobileButtons::ShowNitroPrice(const VKX_CarControllerV3& car) {
+// A coloured tank is the player's own. Another one has to be paid for, once it is full.
+void VKX_MobileButtons::ShowNitro(const VKX_CarControllerV3& car) {
   const bool priced =
       canUseNos && !car.useNOS && PlayerInfo::Available() && PlayerInfo::Instance()->NosAmount(car.carId) == 0;
+  ShowPart(nosTank, canUseNos);
+  if (nosTank) nosTank->fill = Theme::ColourNamed(priced ? "faint" : "level");
   ShowPart(nosText, priced);
-  if (priced && nosText)
-    nosText->SetWords(fmt::format("<sprite=\"diamond\">  {}", PlayerInfo::Instance()->NosCost(car.carId)));
+  if (!priced || !nosText) return;
+  constexpr float waits = 0.4f;
+  if (Group* price = nosText->Get<Group>()) price->alpha = car.NoS < 100 ? waits : 1;
+  nosText->SetWords(fmt::format("<sprite=\"diamond\">  {}", PlayerInfo::Instance()->NosCost(car.carId)));
 }

@@ -14,6 +14,7 @@ class VKX_MobileButtons : public Component {
   Ref<SceneObject> gearButton;
   Ref<VKX_UIJoystick> joystick;
   Ref<Text> nosText;  // what nitro costs
+  Ref<Slider> nosTank;
   float gasInput = 0, brakeInput = 0, leftInput = 0, rightInput = 0, steeringWheelInput = 0, handbrakeInput = 0,
         gyroInput = 0, joystickInput = 0;
   bool canUseNos = false;
@@ -22,13 +23,13 @@ class VKX_MobileButtons : public Component {
   void OnStart() override;
   void OnUpdate() override;
   MEMBERS(VKX_MobileButtons, Component, gasButton, gradualGasButton, brakeButton, leftButton, rightButton,
-          handbrakeButton, NOSButton, NOSButtonSteeringWheel, steeringWheel, gearButton, joystick, nosText)
+          handbrakeButton, NOSButton, NOSButtonSteeringWheel, steeringWheel, gearButton, joystick, nosText, nosTank)
 
  private:
   void ShowScheme();
   void FadeBehindKeys();
   bool ReadControls();  // whether nitro is asked for
   bool NitroKeyPressed() const;
-  void ShowNitroPrice(const VKX_CarControllerV3& car);
+  void ShowNitro(const VKX_CarControllerV3& car);
   bool refused = false;  // the player can't pay, and has been told; until he lets go
 };
