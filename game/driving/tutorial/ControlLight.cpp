@@ -32,13 +32,13 @@ void ControlLight::PointAt(SceneObject& control) {
   hole->SetPivot(there->Pivot());
   hole->SetSize(there->Extent());
   hole->SetWorldPosition(there->WorldPosition());
+  const Button* button = control.Get<Button>();
+  const std::string name = button ? KeyOf(*button) : "";
+  if (badge) badge->SetActive(!name.empty());
+  Write(key, name);
 }
 
 // The player may change the window's size, or from keys to pad, at any time.
 void ControlLight::OnUpdate() {
   if (shown) PointAt(*shown);
-  const Button* button = shown ? shown->Get<Button>() : nullptr;
-  const std::string name = button ? KeyOf(*button) : "";
-  if (badge) badge->SetActive(!name.empty());
-  Write(key, name);
 }

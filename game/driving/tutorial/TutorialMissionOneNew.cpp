@@ -59,9 +59,16 @@ void TutorialMissionOneNew::StartInGameTutorial(VKX_CarControllerV3* car) {
   isPopupDismissed = false;
   tutorialStages = TutorialStages::Intro;
   CarManager::Instance()->ChangeCamera(CameraMode::CINEMATIC, true);  // shows the car until the player may drive it
+  const Ref<VKX_Camera> view = CarManager::Instance()->carCam;
+  if (view) view->besideWindow = true;
   CanvasManager::Instance()->ShowOKImagePopup(Say("Welcome to Dur Idav!\n Drive to the <color=#FFE258>Garage</color>"),
-                                              {this, [this] { isPopupDismissed = true; }},
+                                              {this,
+                                               [this, view] {
+                                                 isPopupDismissed = true;
+                                                 if (view) view->besideWindow = false;
+                                               }},
                                               CanvasManager::Imagetype::TutorialGarage);
+  if (const auto& welcome = CanvasManager::Instance()->popupMessage) welcome->ShadeLightly();
   Run(Intro());
 }
 

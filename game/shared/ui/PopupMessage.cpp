@@ -1,5 +1,6 @@
 #include "game/shared/ui/PopupMessage.h"
 
+#include "engine/interface/Image.h"
 #include "engine/platform/Input.h"
 
 REGISTER(PopupMessage)
@@ -97,6 +98,12 @@ void PopupMessage::Reset() {
   for (const auto& button : {yesButton, noButton, okButton, customButton})
     if (button) button->onClick.Clear();
   if (genericPopupImagePanel) genericPopupImagePanel->SetActive(false, Imagetype::None);
+  if (Image* shade = Get<Image>()) shade->colour = Theme::ColourNamed("shade");
+}
+
+void PopupMessage::ShadeLightly() {
+  constexpr float light = 0.3f;
+  if (Image* shade = Get<Image>()) shade->colour = Theme::ColourNamed("shade").WithAlpha(light);
 }
 
 // The window stays open when the answer has opened it again with the next question.

@@ -33,6 +33,7 @@ class PopupMessage : public QvDialogMono {
   void OpenImagePopup(const GenericPopupData& data);  // only if it has a picture
   void Reset();
   void HoldTime() { hold.Hold(); }           // until it closes
+  void ShadeLightly();                       // until it closes: there is something to see behind it
   void BackOnlyCloses() { back = nullptr; }  // for a question that is set, when each of its answers changes something
 
   void OnAndroidBackButtonPressed() override;

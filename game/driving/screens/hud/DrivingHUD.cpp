@@ -99,6 +99,7 @@ void DrivingHUD::OnLateUpdate() {
   if (multiplayerText) ShowPart(multiplayerText->object, online);
   const bool searching = car.liveRaceStatus == LiveRaceStatus::Searching;
   ShowRoom(online, searching);
+  MakeRoomForCar(car);
   ShowCheckpoints();
   ShowWrongWay();
   CallOutLeap();
@@ -108,6 +109,13 @@ void DrivingHUD::OnLateUpdate() {
   }
   overlay->UpdatePerFrame(pastStart && GameplayManager::HasTimeToRead() ? &car : nullptr, online,
                           online ? DrivingHUDModernizer::FormatCompactRoomText(_roomInfo, searching) : "");
+}
+
+// Who is shown his car before he may drive it needs no instruments yet.
+void DrivingHUD::MakeRoomForCar(const VKX_CarControllerV3& car) {
+  const VKX_Camera* view = CarManager::Instance()->carCam.Get();
+  if (Group* all = Get<Group>())
+    all->alpha = !view || view->cameraMode != CameraMode::CINEMATIC || car.canControl ? 1 : 0;
 }
 
 // The text about the room is renewed only every quarter of a second.

@@ -100,6 +100,7 @@ class DrivingHUD : public Component {
   void ShowCheckpoints();
   void ShowWrongWay();
   void ShowRoom(bool online, bool searching);
+  void MakeRoomForCar(const VKX_CarControllerV3& car);
   void ShowLaps();
   void ShowObjective();
   void ShowPlace(const VKX_CarControllerV3& car);

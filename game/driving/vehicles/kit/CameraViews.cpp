@@ -1,3 +1,4 @@
+#include "engine/draw/Opening.h"
 #include "engine/interface/Finger.h"
 #include "engine/physics/Collider.h"
 #include "engine/platform/Input.h"
@@ -103,6 +104,11 @@ void VKX_Camera::LookFrom(vec3 place) {
   transform->SetWorldPose(place, LookRotation(playerCar->transform->WorldPosition() + vec3(0, 0.5f, 0) - place));
 }
 
+void VKX_Camera::ShowAt(vec2 seen) {
+  const vec2 turned = glm::degrees(glm::atan(seen));
+  transform->SetWorldRotation(FromEuler({0, -turned.x, 0}) * transform->WorldRotation() * FromEuler({turned.y, 0, 0}));
+}
+
 // As on television: the camera waits ahead of the car, watches it pass, and waits again further on.
 void VKX_Camera::FromRoadside() {
   const Transform& car = *playerCar->transform;
@@ -125,12 +131,21 @@ void VKX_Camera::FromRoadside() {
 
 // From ahead, swinging from one side to the other within the street.
 void VKX_Camera::AroundCar() {
-  constexpr float widest = 45;                 // degrees
-  constexpr float away = 8.5f, height = 1.8f;  // metres
-  constexpr float pace = 0.25f;                // of the swing, in radians for each second
+  constexpr float widest = 45, widestAside = 25;               // degrees
+  constexpr float away = 8.5f, awayAside = 11, height = 1.8f;  // metres
+  constexpr float pace = 0.25f;                                // of the swing, in radians for each second
+  constexpr vec2 left(-0.75f, -0.1f), below(0, -0.55f);        // of a window, from the middle to the edges
+  swung += std::min(Time::delta, Time::unscaledDelta);         // a time lapse is for the city
+  aside = MoveTowards(aside, besideWindow ? 1 : 0, Time::unscaledDelta);
+  const float share = glm::smoothstep(0.f, 1.f, aside);
   const Transform& car = *playerCar->transform;
-  const float turned = car.Angles().y + widest * std::sin(float(Time::now - follows) * pace);
-  LookFrom(KeepClear(car.WorldPosition(), car.WorldPosition() + FromEuler({0, turned, 0}) * vec3(0, height, away)));
+  const float turned = car.Angles().y + Lerp(widest, widestAside, share) * std::sin(swung * pace);
+  const vec3 from(0, height, Lerp(away, awayAside, share));
+  LookFrom(KeepClear(car.WorldPosition(), car.WorldPosition() + FromEuler({0, turned, 0}) * from));
+
+  const vec2 screen = glm::max(vec2(Screen::Size()), vec2(1));
+  const float aspect = screen.x / screen.y, half = std::tan(glm::radians(Opening(FieldOfView(), aspect)) / 2);
+  ShowAt(share * (aspect < 1 ? below : left) * vec2(half * aspect, half));
 }
 
 void VKX_Camera::FromAbove() {
@@ -201,7 +216,6 @@ void VKX_Camera::BesideResult() {
   else if (share < tooClose)
     eye = Lerp(car.WorldPosition() + vec3(0, height, 0), eye, share);
   LookFrom(KeepClear(car.WorldPosition(), eye));
-  const vec2 aside = glm::degrees(glm::atan(seen));
-  transform->SetWorldRotation(FromEuler({0, -aside.x, 0}) * transform->WorldRotation() * FromEuler({aside.y, 0, 0}));
+  ShowAt(seen);
   targetFieldOfView = TPSMinimumFOV;
 }

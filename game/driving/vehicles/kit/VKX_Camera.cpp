@@ -89,6 +89,8 @@ void VKX_Camera::ResetCamera() {
   collisionRot = quat(1, 0, 0, 0);
   shift = sinks = rush = offWalls = slid = 0;
   orbitX = orbitY = 0;
+  swung = 0;
+  aside = besideWindow ? 1 : 0;
   lift = evades = vec2(0);
   reach = 1;
   standing = vec3(0);

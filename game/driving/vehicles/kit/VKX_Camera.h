@@ -49,6 +49,7 @@ class VKX_Camera : public Component {
   float orbitX = 0, orbitY = 0, minOrbitY = -10, maxOrbitY = 60;  // degrees
   float orbitXSpeed = 7.5f, orbitYSpeed = 5;                      // times `perPixel` of Orbit()
   float orbitResetTimer = 0;
+  bool besideWindow = false;  // a window covers the middle of the picture: the car is shown beside it, from outside
 
   void SetPlayerCar(VKX_CarControllerV3* car) { SetTarget(car); }
   void SetTarget(VKX_CarControllerV3* car);
@@ -81,6 +82,7 @@ class VKX_Camera : public Component {
   void BesideResult();
   void Orbit();
   void LookFrom(vec3 place);
+  void ShowAt(vec2 seen);  // turns aside, so that the car appears there; tangents to the right and up
   void Tremble();
   void FeelPace();                // moves the pivot and opens the view
   float BesideWalls(vec3 place);  // metres to the right that keep it off them
@@ -113,6 +115,8 @@ class VKX_Camera : public Component {
   float reach = 1;
   float swings = 0;  // degrees from the car's heading, by way of which it turns round; 0: it does not
   vec3 standing{0};  // at the roadside
+  float swung = 0;   // seconds around the car
+  float aside = 0;   // 0 to 1: how far it is on its way to the place beside a window
   struct Unseen {
     Ref<MeshRenderer> mesh;
     double until;
