@@ -106,16 +106,21 @@ size_t BestAgainst(const StreetView& view, const std::vector<int>& coming) {
   return best;
 }
 
-// The more guests, the stronger the truck, as people send theirs, but seldom exactly.
-size_t ByGuests(const StreetView& view, Random::Sequence& chance) {
-  constexpr float wavers = 0.9f;  // how often
-  constexpr int farthest = 2;     // places from the fitting truck
-  std::vector<size_t> trucks(view.mine.size());
-  std::iota(trucks.begin(), trucks.end(), 0);
-  std::ranges::sort(trucks, {}, [&](size_t truck) { return view.mine[truck]; });
-  int place = int(std::ranges::count_if(view.worth, [&](int worth) { return worth < view.worth.front(); }));
-  if (chance.Chance(wavers)) place += chance.Range(1, farthest + 1) * (chance.Range(0, 2) == 0 ? -1 : 1);
-  return trucks[size_t(std::clamp(place, 0, int(trucks.size()) - 1))];
+// The better trucks are kept for streets full of guests, and the best one goes nowhere else.
+int ByGuests(const StreetMatch& match, int side, Random::Sequence& chance) {
+  constexpr int fullFrom = 4;    // guests
+  constexpr int betterFrom = 2;  // rank
+  constexpr int best = StreetMatch::size - 1;
+  const auto full = [](const StreetMatch::Street& street) { return street.worth >= fullFrom; };
+  const auto better = [&](int truck) { return match.Rank(side, truck) >= betterFrom; };
+  std::vector<int> fitting = match.Waiting(side);
+  const auto left = std::ranges::count_if(fitting, better);
+  const auto needed = std::ranges::count_if(match.Streets() | std::views::drop(match.Now() + 1), full);
+  std::erase_if(fitting, [&](int truck) {
+    if (full(match.Present())) return !better(truck);
+    return match.Rank(side, truck) == best || (better(truck) && left <= needed);
+  });
+  return fitting.empty() ? match.Weakest(side) : chance.OneOf(fitting);
 }
 
 bool CanLetWinAfter(StreetView view, int mine, int theirs, int needed);
@@ -195,11 +200,15 @@ int StreetComputer::Choose(const StreetMatch& match, int side, bool otherWaits) 
   constexpr int carelessUntil = 3;  // streets; until then it only looks at their guests
   const std::vector<int> waiting = match.Waiting(side);
   const StreetView view = StreetView::Of(match, side);
+  const Odds odds = match.Now() < carelessUntil ? Odds{} : OddsOf(view);
+  for (size_t truck = 0; truck < waiting.size(); ++truck)
+    if (std::ranges::min(std::span(odds[truck]).first(waiting.size())) == 1) return waiting[truck];
+
   std::vector<int> coming;
   for (int truck : Expected(match, 1 - side, otherWaits)) coming.push_back(match.Trucks(1 - side)[size_t(truck)].pull);
   if (!coming.empty()) return waiting[BestAgainst(view, coming)];
-  if (match.Now() < carelessUntil) return waiting[ByGuests(view, chance)];
-  const Shares mix = SoundMix(OddsOf(view), view.mine);
+  if (match.Now() < carelessUntil) return ByGuests(match, side, chance);
+  const Shares mix = SoundMix(odds, view.mine);
   float draw = chance.Value();
   size_t truck = 0;
   while (truck + 1 < waiting.size() && (draw -= mix[truck]) >= 0) ++truck;

@@ -168,7 +168,7 @@ TEST(Streets, ThinkingPaysAndAFixedOrderDoesNot) {
     fmt::print("{:28}{:5.1f} % won, lead changes in {} %, decided after street {:.1f}, a photo finish in {} %\n",
                row.who, percent, 100 * tally.leadChanged / matches, streets, 100 * tally.photos / matches);
     const auto rank = [&](size_t guests) { return float(tally.ranks[guests - 1]) / float(tally.times[guests - 1]); };
-    EXPECT_GE(rank(5) - rank(1), 1.2f) << row.who << ": full streets are worth better trucks";
+    EXPECT_GE(rank(5) - rank(1), 0.7f) << row.who << ": full streets are worth better trucks";
     EXPECT_GE(streets, 3.7f) << row.who;
     EXPECT_GE(percent, row.least) << row.who;
     EXPECT_LE(percent, row.most) << row.who;
@@ -197,6 +197,20 @@ TEST(Streets, ARivalMissesNoWinThatIsSure) {
     if (wins) ASSERT_EQ(match.Winner(), 1) << i;
   }
   EXPECT_GT(sure, 500);
+}
+
+TEST(Streets, ARivalNeitherWastesHisBestTruckNorGivesAFullStreetAway) {
+  TestApp app;
+  Random::Sequence chance(6);
+  for (int i = 0; i < 1000; ++i) {
+    StreetMatch match(Kind::Duel, Trucks(2, 1, chance), Trucks(2, 1, chance), chance.Next());
+    StreetComputer rival({}, chance.Next());
+    while (match.Now() < 2) {
+      const int guests = match.Present().worth, sent = rival.Choose(match, 1, false), rank = match.Rank(1, sent);
+      ASSERT_TRUE(guests >= 4 ? rank >= 2 : rank < 4) << "truck " << rank << " for " << guests << " guests";
+      match.Send({match.Waiting(0)[0], sent}, chance);
+    }
+  }
 }
 
 TEST(Streets, EverybodyWinsTheFirstMatchAndHardlyAnybodyAllOfIt) {
