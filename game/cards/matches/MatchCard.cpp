@@ -41,8 +41,7 @@ void MatchCard::ShowTaste(int more) {
   taste = more;
   if (pull) pull->SetWords(std::to_string(Pull()));
   if (!tasteChip) return;
-  tasteChip->colour = taste >= greatTasteFrom ? greatTaste : plainTaste;
-  tasteChip->object->SetActive(taste > 0);
+  tasteChip->object->SetActive(taste >= greatTasteFrom);
   Write(tasteText, fmt::format("+{}", taste));
 }
 

@@ -14,9 +14,8 @@ class MatchCard : public Component {
   std::map<std::string, std::string> kindIcons;  // by the kind of card, names of the theme
   Ref<Image> frame, sky, truck, kindIcon;
   Ref<Text> nameText, pull;
-  Ref<Image> tasteChip;  // by how much the city's taste has raised the pull
+  Ref<Image> tasteChip;  // by how much the city's taste has raised the pull, if that is much
   Ref<Text> tasteText;
-  Colour plainTaste{1, 1, 1}, greatTaste{1, 0.86f, 0.03f};
   int greatTasteFrom = 18;
   int firstCard = -1;  // the id of a card that it shows by itself
 
@@ -28,7 +27,7 @@ class MatchCard : public Component {
   int Pull() const { return ownPull + taste; }
   void OnStart() override;
   MEMBERS(MatchCard, Component, kindIcons, frame, sky, truck, kindIcon, nameText, pull, tasteChip, tasteText,
-          plainTaste, greatTaste, greatTasteFrom, firstCard)
+          greatTasteFrom, firstCard)
 
  private:
   const PlayerInfoStatic* card = nullptr;
