@@ -127,7 +127,8 @@ void LookAtTable(const Seen& seen, const OpponentProfile& opponent) {
   Expect("the face of whom he plays", NameOfPicture(screen.opponentAvatar), PictureOfAvatar(opponent.avatar));
   ExpectWithin("the other's trophies in a match", screen.opponentTrophies, Format("{0:N0}", opponent.trophies));
   if (screen.Over()) return;
-  Expect("whether he is asked for a truck", IsShown(screen.hint), screen.CanSend());
+  constexpr float applauseExplained = 4;  // seconds
+  Expect("whether he is asked for a truck", IsShown(screen.hint), screen.CanSend(), applauseExplained);
   if (!screen.CanSend()) return;
   Expect("whether the taste still covers the streets", IsShown(screen.tasteBanner), false);
   for (const size_t side : {seen.me, 1 - seen.me}) {

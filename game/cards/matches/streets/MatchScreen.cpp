@@ -41,9 +41,12 @@ constexpr float decisiveCountUp = 1.3f;                   // times as long as in
 constexpr int closeRace = 1, landslide = 18;              // how far the trucks are apart: at most, at least
 constexpr int openRace = 12;                              // from there on nobody holds his breath …
 constexpr float longestBreath = 1.1f, heartBeats = 0.2f;  // … and otherwise so long, in seconds
+constexpr float clearCountUp = 0.55f;                     // times as long as in an open race
 constexpr float overtakes = 0.16f, shoutStands = 0.55f;   // seconds
+constexpr float applauseStands = 1;                       // seconds: it says why an equal truck has won
 constexpr float matchCalled = 1.1f;                       // seconds
 constexpr float hardestShake = 26, shakeFades = 0.35f;    // canvas units, seconds
+constexpr float usualShake = 0.15f, leastThrill = 0.6f;   // of the hardest; the latter is for one guest
 constexpr int richStreet = 4;                             // guests from which on they cheer as they run
 constexpr float firstPatience = 1.5f, usualPatience = 4;  // seconds until the trucks ask to be sent
 constexpr float hopsApart = 0.12f;                        // seconds from one truck to the next
@@ -109,6 +112,11 @@ void RememberOrder(const StreetMatch& match, int side) {
 std::string ShoutAt(int apart) {
   if (apart <= closeRace) return LocalizationManager::Translate("txtMatchPhoto", "Photo finish!");
   return apart >= landslide ? LocalizationManager::Translate("txtMatchLandslide", "Landslide!") : "";
+}
+
+// How much a street thrills by its guests, up to 1.
+float AtStake(const StreetTile& tile) {
+  return Lerp(leastThrill, 1, std::min(float(tile.Guests()) / StreetMatch::size, 1.f));
 }
 
 std::string OnTheWay(int crowds) {
@@ -451,12 +459,12 @@ Routine MatchScreen::PlayStreet() {
 // the better one overtakes.
 Routine MatchScreen::Overtake(Ref<StreetTile> tile, StreetMatch::Picks pulls, bool decides) {
   const int both = std::min(pulls[0], pulls[1]), apart = std::abs(pulls[0] - pulls[1]);
-  const float counting = countUp * (decides ? decisiveCountUp : 1);
+  const float open = std::max(1 - float(apart) / openRace, 0.f);
+  const float counting = countUp * (decides ? decisiveCountUp : Lerp(clearCountUp, 1, open));
   AudioManager::PlaySFX("Match_Count");
   tile->CountUp({0, 0}, {both, both}, counting);
   co_await Show(counting);
-  const float open = std::max(1 - float(apart) / openRace, 0.f);
-  const double ends = Time::now + longestBreath * open * (decides ? decisiveCountUp : 1);
+  const double ends = Time::now + longestBreath * open * (decides ? decisiveCountUp : AtStake(*tile));
   tile->Tremble(float(ends - Time::now));
   while (!hurried && Time::now < ends) {
     AudioManager::PlaySFX("Match_Heart");
@@ -493,8 +501,13 @@ Routine MatchScreen::Reveal(Ref<StreetTile> street, StreetMatch::Street played, 
     ShowPart(hint, true);
   }
   if (played.applause != StreetMatch::Picks{}) {
+    static_assert(StreetMatch::maxApplause == 1, "txtTipApplause says that luck never beats a better truck");
     if (played.encores > 0) tile.Call(LocalizationManager::Translate("txtMatchEncore", "Encore!"), {});
     AudioManager::PlaySFX("Match_Applause");
+    Write(hint,
+          LocalizationManager::Translate(
+              "txtTipApplause", "<sprite=applause> Applause is luck. Equal trucks tie, unless one gets applause."));
+    ShowPart(hint, true);
     tile.Applaud(numbers, AsSeen(played.applause), applause);
     co_await Show(applause);
     if (hurried) tile.Hurry();
@@ -511,19 +524,23 @@ Routine MatchScreen::Reveal(Ref<StreetTile> street, StreetMatch::Street played, 
     AudioManager::PlaySFX(ahead ? "Match_Won" : "Match_Lost");
   else
     AudioManager::PlaySFX(good ? "Match_StreetWon" : "Match_StreetLost");
-  if (winner != 0 && tile.Guests() >= richStreet) AudioManager::PlaySFX("Match_Applause");
+  const bool applauded = winner != 0 && apart == 0 && played.applause != StreetMatch::Picks{};
   std::string shout = winner != 0 ? ShoutAt(apart) : "";
+  if (applauded) shout = LocalizationManager::Translate("txtMatchApplause", "Applause decides!");
   if (callsMatch)
     shout = ahead ? LocalizationManager::Translate("Victory", "Victory")
                   : LocalizationManager::Translate("Defeat", "Defeat");
   float stands = shout.empty() ? 0 : shoutStands;
+  if (applauded) stands = applauseStands;
   if (winner == 0) Want(std::nullopt);  // more guests wait in the next street than he knew
   const bool won = callsMatch ? ahead : winner > 0;
 
   const float hit = std::min(float(apart) / landslide, 1.f);
   if (winner != 0) {
-    AudioManager::PlaySFX("Match_Hit");
-    shake = Lerp(hardestShake / 4, hardestShake, hit);
+    const bool thrills = !shout.empty();
+    if (thrills) AudioManager::PlaySFX("Match_Hit");
+    if (thrills || tile.Guests() >= richStreet) AudioManager::PlaySFX("Match_Applause");
+    shake = hardestShake * (thrills ? AtStake(tile) : usualShake);
     if (apart <= closeRace) tile.Flash();
   }
   if (callsMatch) stands = 0;  // the guests run while it is called
@@ -605,7 +622,6 @@ std::string MatchScreen::WhatTheStreetWants() const {
 }
 
 void MatchScreen::ShowHint() {
-  static_assert(StreetMatch::maxApplause == 1, "txtTipApplause says that luck never beats a better truck");
   const GameController& game = *GameController::Instance;
   const bool first = game.matchType == MatchType::Tutorial;
   const bool together = match->GetKind() == StreetMatch::Kind::Together;
@@ -620,11 +636,6 @@ void MatchScreen::ShowHint() {
   else if (tooLate && !together)
     Write(hint,
           LocalizationManager::Translate("txtMatchLate", "Too late, your weakest truck drove off. Send a truck!"));
-  else if (game.matchType == MatchType::Tutorial2 && match->Now() > 0 &&
-           match->Streets()[size_t(match->Now() - 1)].applause != StreetMatch::Picks{})  // he has just seen some
-    Write(hint,
-          LocalizationManager::Translate(
-              "txtTipApplause", "<sprite=applause> Applause is luck. Equal trucks tie, unless one gets applause."));
   else if (match->Now() <= 2 && (game.matchType == MatchType::Tutorial2 || first))
     Write(hint, LocalizationManager::Translate(
                     "txtTipStreets", "Streets full of guests decide the match. Which truck will you save for them?"));
@@ -759,6 +770,7 @@ void MatchScreen::Finish(MatchResult outcome) {
     result->ShowGuests(fedGuests);
   else
     result->ShowCrowds(match->Crowds(me), match->Crowds(Other()));
+  result->ShowTrucks(*match, me);
   if (!together && match->Over() && outcome == MatchResult::Lose) result->ExplainLoss(*match, me);
   result->MultiplayerGameOver(state, game.matchData.trophyDiff, streak, theirs, game.latestGrantedChest,
                               game.latestSlotsFull);

@@ -128,6 +128,16 @@ void PostGameUIController::ShowCrowds(int mine, int theirs) {
   if (lead >= clearly) howWon = LocalizationManager::Translate("txtMatchLandslide", "Landslide!");
 }
 
+void PostGameUIController::ShowTrucks(const StreetMatch& match, int me) {
+  std::array<int, StreetMatch::size> guests{}, order;
+  for (const StreetMatch::Street& street : match.Streets())
+    if (street.winner == me || street.fed) guests[size_t(street.picks[size_t(me)])] += street.worth;
+  std::iota(order.begin(), order.end(), 0);
+  std::ranges::stable_sort(order, std::greater(), [&](int truck) { return guests[size_t(truck)]; });
+  for (size_t i = 0; i < std::min(trucks.size(), order.size()); ++i)
+    trucks[i]->picture = Texture::Load(match.Trucks(me)[size_t(order[i])].card->Picture());
+}
+
 // They stand before the trucks in one row, or in two.
 void PostGameUIController::ShowGuests(int count) {
   if (!guestPrefab) return;
@@ -338,7 +348,6 @@ void PostGameUIController::ShowTutorial(const std::shared_ptr<const ChestSlotInf
 }
 
 void PostGameUIController::ShowSides() {
-  const GameController* game = GameController::Instance.Get();
   if (const UserData* user = UserData::Instance.Get()) {
     const std::string name =
         user->Nickname().empty() ? LocalizationManager::Translate("txtMatchYou", "You") : user->Nickname();
@@ -350,10 +359,6 @@ void PostGameUIController::ShowSides() {
     ShowAvatar(theirAvatar, opponent->avatar);
   }
   ShowPart(reportButton, GameController::IsMultiplayerGame());
-  if (!game) return;
-  const MatchupList roster = game->GetMatchupRoster(true);
-  for (size_t i = 0; i < std::min(trucks.size(), roster.size()); ++i)
-    trucks[i]->picture = Texture::Load(roster[i].first->Picture());
 }
 
 // An event has rewards of its own, so its matches show only how far the player has come in it.

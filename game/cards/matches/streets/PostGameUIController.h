@@ -40,7 +40,7 @@ class PostGameUIController : public Component {
   Ref<Text> tutorialHeader, tutorialCoins, tutorialTrophies, tutorialChestName;
   Ref<Image> tutorialChestImage;
   Ref<SceneObject> tutorialCoinsContainer, tutorialTrophiesContainer, tutorialChest;
-  std::vector<Ref<Image>> trucks;       // the player's line-up
+  std::vector<Ref<Image>> trucks;       // the player's, the one in front first
   std::vector<Ref<SceneObject>> party;  // decorations for a win, or for two who played together
   Ref<SceneObject> confetti;            // for a clear win
   Ref<Image> guestPrefab;               // one of those who were won
@@ -53,6 +53,7 @@ class PostGameUIController : public Component {
                                    bool slotsFull);
   void ShowCrowds(int mine, int theirs);
   void ShowGuests(int count);
+  void ShowTrucks(const StreetMatch& match, int me);   // whichever has won most guests stands in front
   void ExplainLoss(const StreetMatch& match, int me);  // before MultiplayerGameOver; else it gives general advice
   static void ShowAvatar(const Ref<Image>& image, int avatarId);
   virtual void ShowMainMenu();

@@ -17,9 +17,10 @@ constexpr float lunge = 46, pushedAway = 34, sinks = 0.22f;    // … at the los
 constexpr float thrown = 150, thrownHeight = 120, turns = 75;  // the hardest hit: canvas units, degrees
 constexpr float trembles = 5, tremblesASecond = 14;            // canvas units
 constexpr float flashSeconds = 0.45f;
-constexpr float winnersPlate = 1.22f, losersPlate = 0.82f;  // their size
-constexpr int looksOfGuests = 5;     // pictures cards/guest1 and on, in content/cards/art/crowd.json
-constexpr int feedsAGuest = 20;      // together: of what a street asks for
+constexpr vec2 winnersPlate{1.15f, 1.36f}, losersPlate{0.9f, 0.7f};  // their size after a narrow and a clear win
+constexpr float hesitates = 90;   // canvas units towards the loser, before a guest of a close street makes up his mind
+constexpr int looksOfGuests = 5;  // pictures cards/guest1 and on, in content/cards/art/crowd.json
+constexpr int feedsAGuest = 20;   // together: of what a street asks for
 constexpr float losersScore = 0.6f;  // how much of its colour is left
 
 // Where the parts of a street lie, in units from the middle of its lower edge.
@@ -54,7 +55,13 @@ void Pop(StreetTile* owner, const Ref<SceneObject>& part, float seconds) {
 
 }  // namespace
 
-float StreetTile::GuestsNeed() const { return hopSeconds + betweenHops * float(guests.size()); }
+float StreetTile::GuestsNeed() const { return HopLasts() + BetweenHops() * float(guests.size()); }
+float StreetTile::HopLasts() const { return hopSeconds * (1 + Doubt()); }
+float StreetTile::BetweenHops() const { return betweenHops * (1 - hit); }  // after a clear win they all run at once
+float StreetTile::Doubt() const {
+  constexpr float until = 0.3f;  // of the hardest hit
+  return together ? 0 : std::max(1 - hit / until, 0.f);
+}
 float StreetTile::Width() const { return Lerp(smallSize.x, largeSize.x, grown) * Magnified(); }
 int StreetTile::GuestsOf(const StreetMatch::Street& street, bool together) {
   return together ? street.worth / feedsAGuest : street.OwnGuests();
@@ -223,9 +230,10 @@ void StreetTile::Declare(int whoWon, bool fed, float pause, float howHard) {
   if (winner == 0 && !fed) return;
   for (bool isMine : {true, false}) {
     const bool won = fed || winner == (isMine ? 1 : -1);
-    Move().Append(pause, won ? Ease::OutBack : Ease::OutCubic, [this, isMine, won](float t) {
-      if (const Side& side = Of(isMine); side.plate)
-        side.plate->transform->SetScale(vec3(Lerp(1, won ? winnersPlate : losersPlate, t)));
+    const vec2 sizes = won ? winnersPlate : losersPlate;
+    const float size = Lerp(sizes.x, sizes.y, hit);
+    Move().Append(pause, won ? Ease::OutBack : Ease::OutCubic, [this, isMine, size](float t) {
+      if (const Side& side = Of(isMine); side.plate) side.plate->transform->SetScale(vec3(Lerp(1, size, t)));
     });
     Move().Append(cheerSeconds, Ease::Linear, [this, isMine, won](float t) {
       Truck& truck = isMine ? myTruck : theirTruck;
@@ -236,8 +244,8 @@ void StreetTile::Declare(int whoWon, bool fed, float pause, float howHard) {
   Move().Append(pause, Ease::Linear, [this](float t) { thump = t; });
   for (size_t i = 0; i < guests.size(); ++i)
     Move()
-        .Wait(pause + betweenHops * float(i))
-        .Append(hopSeconds, Ease::Linear,
+        .Wait(pause + BetweenHops() * float(i))
+        .Append(HopLasts(), Ease::Linear,
                 [this, i](float t) {
                   if (i < guests.size()) guests[i].hop = t;
                 })
@@ -368,6 +376,7 @@ void StreetTile::LayGuests() {
     const vec2 won{(together ? 0 : Lerp(-72, -150 * float(winner), grown)) + row * closer, Lerp(24, 8, grown)};
     const float usually = guest.hop >= 1 ? 9 : 3, happy = cheering ? 22 : usually;  // how high he dances
     vec2 place = Between(waiting, won, guest.hop);
+    place.x += hesitates * Doubt() * float(winner) * Arc(std::min(2 * guest.hop, 1.f));
     if (guest.from) place = Between(*guest.from, place, guest.walk) + vec2(0, walkHeight * Arc(guest.walk));
     place.y += hopHeight * Arc(guest.hop) + happy * std::abs(std::sin(float(Time::now) * 5 + guest.phase));
     guest.image->GetRect().SetAt(place);

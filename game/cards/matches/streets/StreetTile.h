@@ -96,6 +96,9 @@ class StreetTile : public Component {
   void LayGuests();
   void AddGuests(int count);
   float Magnified() const;
+  float HopLasts() const;     // seconds
+  float BetweenHops() const;  // seconds
+  float Doubt() const;        // of the guests, whose truck is the better one: 0 to 1
   Side& Of(bool isMine) { return isMine ? mine : theirs; }
 
   float grown = 0;             // 0: small

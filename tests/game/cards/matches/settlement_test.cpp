@@ -389,8 +389,9 @@ TEST_F(Settlement, TheScreenTellsWhichTrucksWaitWhoIsAheadAndWhatAWinBrings) {
   EXPECT_EQ(result.currencyGranted->Words(), fmt::format("+{}", user->FreemiumCurrency() - coins))
       << "without his own stake";
   EXPECT_EQ(result.theirName->Words(), duel.opponentName->Words());
-  for (size_t i = 0; i < result.trucks.size(); ++i)
-    EXPECT_EQ(result.trucks[i]->picture, duel.hand[i]->card->truck->picture) << "his line-up celebrates";
+  const auto guestsWon = [](const StreetMatch::Street& street) { return street.winner == 0 ? street.worth : 0; };
+  const int best = std::ranges::max_element(duel.Match()->Streets(), {}, guestsWon)->picks[0];
+  EXPECT_EQ(result.trucks.front()->picture, duel.hand[size_t(best)]->card->truck->picture) << "it has won most guests";
 
   duel.result->MultiplayerGameOver(PostGameUIController::Won, 30, 0, -5, nullptr, true);
   EXPECT_TRUE(result.chestSlotsFullBanner->Active()) << "why there is no chest";
