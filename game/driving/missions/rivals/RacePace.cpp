@@ -18,6 +18,11 @@ constexpr float tailGap = 0.65f;                  // of the one behind the playe
 constexpr float letsGo = 0.8f, earned = 0.45f;    // from that share of the race on; of the lead that he gets back
 constexpr float ownGap = 1;                       // stays as it is; smaller ones are widened
 constexpr float nearShare = 0.15f, share = 0.8f;  // of what a gap has beyond that: next to the player; elsewhere
+// A faster player catches them one after the other, not all in the first bend. Whose turn has not come stays ahead.
+constexpr vec2 caught(0.12f, 0.42f);    // shares of the race: the first of them, and the last
+constexpr vec2 leadGap(0.3f, 1);        // seconds: when his turn has come, and half a race before
+constexpr float leadsBy = 0.1f;         // of the player's speed that he drives more than he,
+constexpr float leadsFullyFrom = 0.4f;  // with that many seconds of the lead missing
 // His attacks on a faster player, who would not see him otherwise: he draws beside him, and loses in a bend
 constexpr vec2 firstAttack(8, 14);                  // seconds after the start
 constexpr float attackEvery = 11, attackLasts = 7;  // seconds
@@ -40,12 +45,16 @@ constexpr float least = 0.8f, most = 1.12f;
 constexpr float leastFarAhead = 0.5f;  // where the player behind him has nobody left to chase
 constexpr vec2 farAhead(100, 150);     // metres: from where on, and from where fully
 constexpr float hunts = 1.18f;         // the most of one who is behind: who leads can be passed
+constexpr float takesLead = 1.3f;      // the most of one whose turn to be caught has not come
 constexpr float waitsFrom = 5;         // seconds after the start; before, he is never slower than his own speed
 constexpr float gathersSpeed = 0.3f;   // in a second, behind a bad bend
 // In the player's sight
 constexpr vec2 inSight(-8, 90);                  // metres before him
+constexpr vec2 farther(15, 45);                  // metres before him, between which a slower car stands out less
 constexpr float onOpenRoad = 1.03f;              // all that his car has
 constexpr float worstBend = 0.82f;               // the least there
+constexpr vec2 isCaught(0.95f, 0.74f);           // the same two when his turn has come,
+constexpr vec2 farAway(0.85f, 0.74f);            // and far ahead
 constexpr float leaves = 1.05f, passes = 1.13f;  // the most: ahead of the player, and beside him
 constexpr float openRoad = 0.98f;                // share of what the next bend allows, below which the engine decides
 
@@ -69,7 +78,7 @@ void RacePace::NewDay() {
     dayForm = Lerp(usualDay, worstDay, (day - goodDays) / (1 - goodDays));
 }
 
-void RacePace::Begin(CoursePlan course, float metres, float strength, bool drag, bool isBoss) {
+void RacePace::Begin(CoursePlan course, float metres, float strength, float rank, bool drag, bool isBoss) {
   *this = {};
   plan = std::move(course);
   dragRace = drag;
@@ -80,6 +89,7 @@ void RacePace::Begin(CoursePlan course, float metres, float strength, bool drag,
   formAtFirst = whole * Random::Range(-ownForm, ownForm);
   formInTheEnd = whole * dayForm;
   behindPlayer = dayForm > 0;
+  leadsUntil = Lerp(caught.x, caught.y, rank);
   attacksAt = Random::Range(firstAttack.x, firstAttack.y);
   playersCar = 1 / slowness;
 }
@@ -100,6 +110,7 @@ float RacePace::Settle(float gap, bool near) {
   const float wanted =
       size < ownGap ? Lerp(clearGap, ownGap, size / ownGap) : ownGap + (near ? nearShare : share) * (size - ownGap);
   if (!behindPlayer) return -wanted;
+  if (leads) return -Lerp(leadGap.x, leadGap.y, Clamp01(2 * (leadsUntil - done)));
   if (!near) return wanted;
   const float tail = Lerp(tailGap, std::max(tailGap, earned * size), Clamp01((done - letsGo) / (1 - letsGo)));
   return attacks ? 0 : std::min(wanted, tail);
@@ -147,7 +158,8 @@ float RacePace::Speed(float seconds, vec3 here, const Player* player) {
     near = player->next || boss;
     ahead = ownPlace - playersPlace;
     seen = ahead > inSight.x && ahead < inSight.y;
-    attacks = near && behindPlayer && ahead > attacksWithin.x && seconds > attacksAt &&
+    leads = playersPlace < leadsUntil * length;
+    attacks = near && behindPlayer && !leads && ahead > attacksWithin.x && seconds > attacksAt &&
               (ahead > -beside || ComesUp(player->speed * drawsPast)) &&
               std::fmod(seconds - attacksAt, attackEvery) < attackLasts && playersPlace < lastAttack * length;
     const float players = SecondsTo(playersPlace);
@@ -157,15 +169,20 @@ float RacePace::Speed(float seconds, vec3 here, const Player* player) {
   pressed = seconds > waitsFrom && seen && near && behindPlayer && ownPlace > playersPlace && late < -pressedFrom;
   const float away = near ? Clamp01((ahead - farAhead.x) / (farAhead.y - farAhead.x)) : 0;
   const float slowest = seconds < waitsFrom ? 1 : Lerp(least, leastFarAhead, away);
-  const float fastest = player && behindPlayer ? hunts : most;
-  float wanted = glm::clamp(1 + (near ? makesUpNear : makesUp) * late / whole, slowest, fastest);
+  const float fastest = leads ? takesLead : player && behindPlayer ? hunts : most;
+  float wanted = glm::clamp(1 + (near || leads ? makesUpNear : makesUp) * late / whole, slowest, fastest);
   if (seen) {
     const bool open = own < openRoad * plan.SpeedAt(ownPlace + looksAhead);
-    wanted = glm::clamp(wanted, open ? onOpenRoad : worstBend, ownPlace > playersPlace ? leaves : passes);
+    const vec2 close = behindPlayer && !leads && ahead > 0 ? isCaught : vec2(onOpenRoad, worstBend);
+    const vec2 waits = glm::mix(close, farAway, Clamp01((ahead - farther.x) / (farther.y - farther.x)));
+    const float hurries = ahead > 0 ? leaves : passes;
+    wanted = glm::clamp(wanted, open ? waits.x : waits.y, leads ? takesLead : hurries);
   }
   slipstream = attacks && ahead < attacksWithin.y;
   effort = std::min(wanted, effort + gathersSpeed * passed);
   const float drives = own / slowness * effort;
-  if (!slipstream) return drives;
-  return std::max(drives, std::min(player->speed * drawsPast, plan.SpeedAt(ownPlace + looksAhead)));
+  const bool keepsAhead = leads && (ahead > 0 || ComesUp(player->speed * drawsPast));
+  if (!slipstream && !keepsAhead) return drives;
+  const float faster = slipstream ? drawsPast : 1 + leadsBy * Clamp01(late / leadsFullyFrom);
+  return std::max(drives, std::min(player->speed * faster, plan.SpeedAt(ownPlace + looksAhead)));
 }

@@ -3,7 +3,8 @@
 
 // The race that a rival means to drive: his own, by the strength that the mission gives him and by his form on the day.
 // Most keep to it whoever else is in the race, so a clean drive earns a gap. The two next to the player stay with him:
-// the one behind hangs on his tail and tries to pass, the one ahead can be caught.
+// the one behind hangs on his tail and tries to pass, the one ahead can be caught. At first each drives for the lead,
+// and whoever is faster catches them one after the other.
 //
 // Nobody waits where the player can see it. There a rival has only his bends to lose time in, and while he is pressed
 // by somebody faster he makes mistakes in them.
@@ -18,14 +19,15 @@ class RacePace {
   // Before each race: its rivals have a good day or a usual one. Good days come at regular intervals and not by chance,
   // so a player who drives well does not meet several in a row.
   static void NewDay();
-  // The length of the race; 1 is as strong as a good player. A boss is never far from the player.
-  void Begin(CoursePlan course, float metres, float strength, bool dragRace, bool boss);
+  // The length of the race; 1 is as strong as a good player. A boss is never far from the player. `rank` tells how
+  // early a faster player catches him: 0 first of all, 1 last.
+  void Begin(CoursePlan course, float metres, float strength, float rank, bool dragRace, bool boss);
   // How fast he drives now, in m/s, `seconds` after the start. Without a course he drives as fast as he can, without a
   // player he races for himself alone.
   float Speed(float seconds, vec3 here, const Player* player);
   float SecondsTo(float metres) const;  // that he means to need
   bool Pressed() const { return pressed; }
-  bool InSlipstream() const { return slipstream; }  // of the player, whom he attacks
+  bool Pulled() const { return slipstream || leads; }  // by more than his engine, to keep his pace on open road
 
  private:
   float Settle(float gap, bool near);  // the player's lead by their own paces, in seconds; returns what it shall be
@@ -38,6 +40,7 @@ class RacePace {
   float length = 0, whole = 0;              // metres and seconds of the race
   float slowness = 1;                       // times the seconds that the plan needs
   float formAtFirst = 0, formInTheEnd = 0;  // seconds later than that: half-way, and at the goal
+  float leadsUntil = 0;                     // share of the race; then a faster player gets past
   float attacksAt = 0;                      // seconds after the start: first attack on a player who is faster
   float grid = 0;                           // metres, where he stood at the start
   float now = 0;                            // seconds after the start
@@ -45,5 +48,5 @@ class RacePace {
   float effort = 1;                         // times his own speed that he drives
   float playersCar = 1;                     // times the plan's speed that it drives on a drag strip
   bool behindPlayer = true;                 // as he expects to be in the end
-  bool pressed = false, attacks = false, slipstream = false;
+  bool pressed = false, attacks = false, slipstream = false, leads = false;
 };

@@ -137,8 +137,14 @@ void VKX_AIRacingEnhancements::PlanRace() {
   const Spline way(line, isCircuitLoop);
   const CoursePlan plan =
       isDragRace ? CoursePlan(way, false, dragTop, dragPull) : CoursePlan(way, isCircuitLoop, plannedTop);
+  const auto behind = std::ranges::count_if(allAIRacers, [this](const auto& rival) {
+    return rival && glm::dot(rival->transform->WorldPosition() - transform->WorldPosition(), transform->Forward()) < 0;
+  });
+  constexpr float single = 0.4f;  // rank of a rival who is alone with the player
+  const float rank = allAIRacers.size() < 2 ? single : float(behind) / float(allAIRacers.size() - 1);
   pace.Begin(plan, way.Length() * float(Laps()) - behindGoal,
-             std::pow(baseSpeedMultiplier * upgradeDifficultySpeedScale / usualSpeed, speedCounts), isDragRace, isBoss);
+             std::pow(baseSpeedMultiplier * upgradeDifficultySpeedScale / usualSpeed, speedCounts), rank, isDragRace,
+             isBoss);
 }
 
 // The rubber band changes what his car can do; his own pace decides how much of it he uses.
@@ -151,7 +157,7 @@ void VKX_AIRacingEnhancements::KeepPace() {
   aiController->pace = pace.Speed(timeSinceRaceStart, transform->WorldPosition(), player ? &*player : nullptr);
   aiController->pressed = pace.Pressed();
   RigidBody* body = carController->rigid.Get();
-  if (!pace.InSlipstream() || !body || aiController->gasInput < 0.9f || aiController->brakeInput > 0) return;
+  if (!pace.Pulled() || !body || aiController->gasInput < 0.9f || aiController->brakeInput > 0) return;
   constexpr float pull = 6, within = 3;  // m/s²; m/s that he lacks
   const float lacks = aiController->pace - carController->speed / 3.6f;
   body->AddForce(transform->Forward() * (pull * Clamp01(lacks / within) * Time::delta), ForceMode::VelocityChange);
