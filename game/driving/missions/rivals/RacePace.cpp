@@ -14,7 +14,7 @@ float dayForm = usualDay;
 
 // Seconds between him and the player
 constexpr float clearGap = 0.4f;                  // between two drivers who are level
-constexpr float tailGap = 0.65f;                  // of the one behind the player, at most: behind the camera
+constexpr float tailGap = 0.5f;                   // of the one behind the player, at most: behind the camera
 constexpr float letsGo = 0.8f, earned = 0.45f;    // from that share of the race on; of the lead that he gets back
 constexpr float ownGap = 1;                       // stays as it is; smaller ones are widened
 constexpr float nearShare = 0.15f, share = 0.8f;  // of what a gap has beyond that: next to the player; elsewhere
@@ -24,12 +24,12 @@ constexpr vec2 leadGap(0.3f, 1);        // seconds: when his turn has come, and 
 constexpr float leadsBy = 0.1f;         // of the player's speed that he drives more than he,
 constexpr float leadsFullyFrom = 0.4f;  // with that many seconds of the lead missing
 // His attacks on a faster player, who would not see him otherwise: he draws beside him, and loses in a bend
-constexpr vec2 firstAttack(8, 14);                  // seconds after the start
-constexpr float attackEvery = 11, attackLasts = 7;  // seconds
-constexpr float lastAttack = 0.72f;                 // share of the race
-constexpr float drawsPast = 1.2f;                   // times the player's speed
-constexpr float straight = 60, beside = 3;          // metres that he needs to come up; behind a player who is level
-constexpr vec2 attacksWithin(-45, 1);               // metres before the player, in which his slipstream pulls
+constexpr vec2 firstAttack(8, 14);                 // seconds after the start
+constexpr float attackEvery = 9, attackLasts = 7;  // seconds
+constexpr float lastAttack = 0.85f;                // share of the race
+constexpr float drawsPast = 1.2f;                  // times the player's speed
+constexpr float straight = 36, beside = 3;         // metres that he needs to come up; behind a player who is level
+constexpr vec2 attacksWithin(-45, 1);              // metres before the player, in which his slipstream pulls
 // A lead too small to decide who will be ahead, as a share of the race's time: at the start, and at the goal
 constexpr float nearAtStart = 0.02f, nearAtGoal = 0.004f;
 
