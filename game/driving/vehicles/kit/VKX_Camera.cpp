@@ -273,9 +273,16 @@ void VKX_Camera::HideFollowers(vec3 car, vec3 eye) {
   Hit between[8];
   const int hits = Physics::RayAll(eye, glm::normalize(way), glm::length(way), between, OtherCars());
   for (int i = 0; i < hits; ++i) Hide(*between[i].collider->object);
+  // The pivot carries the picture nearer to the car. What lies between the two there would fill its lower half.
+  constexpr float tail = 2.2f, halfWide = 0.9f;  // metres: from the car's pivot to its bumper; and to its side
+  const vec3 seen = pivot ? eye + transform->WorldRotation() * pivot->transform->Position() : eye;
+  const vec3 bumper = car + glm::normalize(Flat(eye - car)) * tail;
   Collider* around[8];
-  const int touching = Physics::OverlapSphere(eye, aroundEye, around, OtherCars());
-  for (int i = 0; i < touching; ++i) Hide(*around[i]->object);
+  const std::pair<vec3, float> places[] = {{eye, aroundEye}, {seen, aroundEye}, {(seen + bumper) / 2.f, halfWide}};
+  for (const auto& [place, radius] : places) {
+    const int touching = Physics::OverlapSphere(place, radius, around, OtherCars());
+    for (int i = 0; i < touching; ++i) Hide(*around[i]->object);
+  }
 }
 
 void VKX_Camera::Hide(SceneObject& part) {

@@ -63,11 +63,15 @@ TEST(DrivingCamera, SeesTheCarOnSteepRamps) {
 }
 
 TEST(DrivingCamera, LooksThroughWhoQueuesOrRacesCloseBehind) {
-  for (const char* layer : {"TrafficSystem", "AiCar"}) {
-    SCOPED_TRACE(layer);
+  const struct {
+    const char* layer;
+    float height;  // metres; a bonnet lies below the way from the camera to the car
+  } cases[] = {{"TrafficSystem", 2}, {"AiCar", 2}, {"AiCar", 0.9f}};
+  for (const auto& [layer, height] : cases) {
+    SCOPED_TRACE(fmt::format("{} {}", layer, height));
     Filmed film;
     const vec3 usual = film.Away();
-    SceneObject* van = PlaceBox("Van", {0, 1, -6}, {1.9f, 2, 4.9f})->object;
+    SceneObject* van = PlaceBox("Van", {0, height / 2, -6}, {1.9f, height, 4.9f})->object;
     van->SetActive(false);  // its layer counts when it is switched on
     van->layer = Layers::Named(layer);
     van->SetActive(true);
