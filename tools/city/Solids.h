@@ -26,10 +26,11 @@ struct Solids {
   void Road(const std::string& stem, const std::string& area, std::vector<engine::vec3> corners, engine::vec3 pivot) {
     grounds.push_back({stem, "Default", "Road", pivot, std::move(corners), area, ""});
   }
-  void Pavement(engine::vec3 a, engine::vec3 b, engine::vec3 c, engine::vec3 d, const std::string& material = "") {
+  void Pavement(engine::vec3 a, engine::vec3 b, engine::vec3 c, engine::vec3 d,
+                const std::string& material = "pavement") {
     Pavement({a, b, c, a, c, d}, (a + b + c + d) * 0.25f, material);
   }
-  void Pavement(std::vector<engine::vec3> corners, engine::vec3 pivot, const std::string& material = "") {
+  void Pavement(std::vector<engine::vec3> corners, engine::vec3 pivot, const std::string& material = "pavement") {
     grounds.push_back({"Pavement_", "Pedestrian", "", pivot, std::move(corners), "", material});
   }
   void Box(const std::string& stem, const std::string& layer, engine::vec3 low, engine::vec3 high) {

@@ -419,7 +419,8 @@ TEST_F(City, SeamsThrowNoCarAndKerbsStopNone) {
   car = place({200, 85.65f, 150}, 40);
   app.Run(2.5f);
   EXPECT_GT(car->transform->WorldPosition().x, 207) << "stuck at the kerb";
-  EXPECT_EQ(Below({-100, 85.2f, 170}).collider->material, "grass");  // lawns slow cars down
+  EXPECT_EQ(Below(car->transform->WorldPosition()).collider->material, "pavement");  // it slows cars down,
+  EXPECT_EQ(Below({-100, 85.2f, 170}).collider->material, "grass");                  // and so do lawns
 }
 
 TEST_F(City, EveryCarComesToRestOnItsWheels) {

@@ -314,6 +314,21 @@ TEST(Driving, ALawnHoldsTyresLessThanARoad) {
   EXPECT_EQ(Sound::Heard("tyre_grass"), 1);
 }
 
+TEST(Driving, WhoLeavesTheRoadLosesPaceAndIsNotStopped) {
+  const auto pace = [](const char* material) {  // km/h
+    Course course(0);
+    for (BoxCollider* ground : FindAll<BoxCollider>()) ground->material = material;
+    course.car->gasInput = 1;
+    course.app.Run(6);
+    return course.car->speed;
+  };
+  const float road = pace("");
+  for (const char* beside : {"pavement", "grass"}) {
+    EXPECT_LT(pace(beside), 0.9f * road) << beside;
+    EXPECT_GT(pace(beside), 0.6f * road) << beside;
+  }
+}
+
 TEST(Driving, ATeleportIsNoDistance) {
   Course course(0);
   course.car->OnRaceFinish();
