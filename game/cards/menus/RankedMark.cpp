@@ -1,6 +1,6 @@
 #include "game/cards/menus/RankedMark.h"
 
-#include "engine/interface/Rect.h"
+#include "engine/interface/Widget.h"
 
 REGISTER(RankedMark)
 
