@@ -1,13 +1,16 @@
 #include "game/driving/missions/TargetGenerator.h"
 
 #include "engine/navigation/Navigation.h"
+#include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Layers.h"
 #include "game/driving/city/lanes/NavMeshController.h"
+#include "game/driving/city/traffic/TrafficSystemTrafficLight.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/gameplay/passengers/Passenger.h"
 #include "game/driving/missions/Pickup.h"
 #include "game/driving/player/missions/MissionData.h"
+#include "game/driving/vehicles/ParkedCars.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 
 REGISTER(TargetGenerator)
@@ -45,20 +48,40 @@ vec3 TowardsPavement(vec3 place) {
   return vec3(0);
 }
 
+constexpr float reach = 4.6f;  // metres from the ring's middle to who waits there: he stands inside its line
+
+// How far a ring has to move along the way to the pavement.
+vec3 Nearer(vec3 way) {
+  const float length = glm::length(way);
+  return length > reach ? way * (1 - reach / length) : vec3(0);
+}
+
 // People wait on the pavement, and the car stops beside them.
 void StepOntoPavement(Pickup& pickup) {
-  constexpr float reach = 4.6f;  // metres from the ring's middle: he stands inside its line
   constexpr float kerb = 0.15f;  // metres, as in content/city/streets.json
-  vec3 way = TowardsPavement(pickup.transform->WorldPosition());
-  const float length = glm::length(way);
-  if (!pickup.person || length == 0) return;
-  if (length > reach) {
-    const vec3 nearer = pickup.transform->WorldPosition() + way * (1 - reach / length);
-    pickup.transform->SetWorldPosition(nearer);
-    way *= reach / length;
-  }
+  const vec3 place = pickup.transform->WorldPosition();
+  vec3 way = TowardsPavement(place);
+  if (!pickup.person || way == vec3(0)) return;
+  pickup.transform->SetWorldPosition(place + Nearer(way));
+  way -= Nearer(way);
   pickup.person->transform->SetPosition(way + vec3(0, kerb, 0));
   pickup.person->transform->SetRotation(LookRotation(-way));
+}
+
+// Whether others stand where a ring would be: at the kerb, or before a red light.
+bool CarsStandAt(vec3 ring) {
+  constexpr float clear = 8;                          // metres to the middle of a parked car
+  constexpr float queue = 28, beyond = 5, aside = 6;  // metres before the line and behind it, beside the lanes
+  const ParkedCars* parked = Find<ParkedCars>();
+  const auto isNear = [ring](const ParkedCar& car) { return glm::distance(car.place, ring) < clear; };
+  if (parked && std::ranges::any_of(parked->cars, isNear)) return true;
+  return std::ranges::any_of(FindAll<TrafficSystemTrafficLight>(), [ring](const TrafficSystemTrafficLight* light) {
+    const BoxCollider* lanes = light->Get<BoxCollider>();
+    const float left = light->DistanceToLine(ring);
+    if (!lanes || left < -beyond || left > queue) return false;
+    const float side = glm::dot(ring - light->transform->WorldPosition(), light->transform->Right());
+    return std::abs(side - lanes->centre.x) < lanes->size.x / 2 + aside;
+  });
 }
 
 }  // namespace
@@ -81,7 +104,9 @@ vec3 TargetGenerator::ReachablePoint(vec3 center, float minDist, float maxDist, 
   if (!NavMeshController::Available()) return best;
   const auto metresTo = [&](vec3 place) {
     const std::vector<vec3> way = NavMeshController::Instance()->GetCorners(center, place);
-    return WallOnTheWay(way) ? INFINITY : LengthOf(way);
+    if (WallOnTheWay(way)) return INFINITY;
+    const bool taken = CarsStandAt(place) || CarsStandAt(place + Nearer(TowardsPavement(place)));
+    return LengthOf(way) + (taken ? farthest : 0);
   };
   float shortest = metresTo(best);
   for (int i = 1; i < tries && shortest > farthest; ++i) {

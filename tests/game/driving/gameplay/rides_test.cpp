@@ -16,6 +16,7 @@
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/hud/DrivingHUD.h"
 #include "game/driving/screens/hud/FadeOutText.h"
+#include "game/driving/vehicles/ParkedCars.h"
 #include "game/shared/startup/QvGameManager.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
 
@@ -208,6 +209,8 @@ TEST_F(RidesTest, LeadOnlyWhereOneCanDrive) {
     EXPECT_NEAR(ride->reward, streets.calculateDistance(from, to) * 0.2f, 5);
     const Passenger& person = *ride->start->person;
     EXPECT_FALSE(WayPointTracker::IsOnRoad(person.transform->WorldPosition())) << "he waits on the pavement";
+    for (const ParkedCar& car : Find<ParkedCars>()->cars)
+      EXPECT_GT(std::min(glm::distance(car.place, from), glm::distance(car.place, to)), 7) << "no car stands in a ring";
     EXPECT_EQ(std::ranges::count_if(person.passengerMeshes, &SceneObject::ActiveSelf, &Ref<SceneObject>::Get), 1);
     ride->CleanUp();
   }
