@@ -6,13 +6,12 @@
 #include "game/driving/gameplay/GameplayManager.h"
 
 REGISTER(PassengerWaiting)
+REGISTER(PassengerRunning)
 REGISTER(PassengerRiding)
 REGISTER(PassengerLeaving)
 REGISTER(PassengerDodging)
 
 namespace {
-
-float SquaredApart(vec3 a, vec3 b) { return glm::dot(a - b, a - b); }
 
 // From behind, the car would hide who gets in.
 constexpr float boardingSeen = 62;  // degrees
@@ -21,10 +20,10 @@ void LookAside(float degrees) {
   if (camera && camera->cameraMode == CameraMode::TPS) camera->orbitX = degrees;
 }
 
-constexpr float aboard = 1.2f;  // m² to the car's middle
+constexpr float hasLeft = 2;  // m² to where he runs from the car
 
 // Round a corner of the car if he stands before or behind it.
-Spline WayToDoor(vec3 here, const Transform& car) {
+std::vector<vec3> WayToDoor(vec3 here, const Transform& car) {
   constexpr float door = 1.2f, clear = 1.6f, corner = 2.6f;  // metres from the car's middle
   const vec3 from = glm::inverse(car.WorldRotation()) * (here - car.WorldPosition());
   const float side = from.x < 0 ? -1 : 1;
@@ -35,7 +34,14 @@ Spline WayToDoor(vec3 here, const Transform& car) {
   };
   if (std::abs(from.z) > corner && std::abs(from.x) < std::abs(from.z)) add(clear, std::copysign(corner, from.z));
   add(door, 0);
-  return Spline(way);
+  return way;
+}
+
+// Along the car until he is past it: whoever has a dog has it between himself and the car.
+std::vector<vec3> WayFromDoor(vec3 here, vec3 ends, const Transform& car) {
+  constexpr float past = 3.2f;  // metres ahead of the car's middle
+  const vec3 ahead = Flat(car.Forward());
+  return {here, here + ahead * (past - glm::dot(here - car.WorldPosition(), ahead)), ends};
 }
 
 }  // namespace
@@ -57,17 +63,33 @@ void PassengerWaiting::OnTriggerEnter(Collider& other) {
     ChangeState(PassengerState::Dodging);
 }
 
-void PassengerRiding::ShowBodyAt(vec3 place, quat heading) {
+Transform* PassengerRunning::Body() const {
   for (const auto& body : passenger->passengerMeshes)
-    if (body && body->Active()) body->transform->SetWorldPose(place, heading);
+    if (body && body->Active()) return body->transform;
+  return nullptr;
 }
 
-void PassengerRiding::ShowOnWay() {
-  if (way.Length() <= 0) return;
-  const float left = glm::distance(passenger->transform->WorldPosition(), targetPos);
-  const float done = way.Length() * Clamp01((distance - left) / std::max(distance - std::sqrt(aboard), 0.01f));
+void PassengerRunning::SetOff(const std::vector<vec3>& round) {
+  way = Spline(round);
+  distance = glm::distance(passenger->transform->WorldPosition(), targetPos);
+  if (VKX_Camera* camera = CarManager::Instance()->carCam.Get()) camera->companion = Body();
+}
+
+bool PassengerRunning::Arrives(float metres, float within) {
+  const vec3 before = passenger->transform->WorldPosition(), left = before - targetPos;
+  StepTo(targetPos, metres);
+  const bool arrived = glm::dot(left, left) < within;
+  Transform* body = Body();
+  if (!body) return arrived;
+  const vec3 here = passenger->transform->WorldPosition();
+  const float run = distance - glm::distance(here, targetPos), all = distance - std::sqrt(within);
+  const float done = way.Length() * Clamp01(run / std::max(all, 0.01f));
   const vec3 ahead = way.Direction(done);
-  ShowBodyAt(way.At(done), LookRotation({ahead.x, 0, ahead.z}));
+  if (arrived || way.Length() <= 0)
+    body->SetWorldPose(here, passenger->transform->WorldRotation());
+  else
+    body->SetWorldPose(way.At(done), LookRotation({ahead.x, 0, ahead.z}));
+  return arrived;
 }
 
 void PassengerRiding::Enter() {
@@ -78,19 +100,15 @@ void PassengerRiding::Enter() {
   Face(targetPos);
   const vec3 beside = glm::inverse(passenger->carTransform->WorldRotation()) * (here - car);
   LookAside(beside.x > 0 ? -boardingSeen : boardingSeen);
-  way = WayToDoor(here, *passenger->carTransform);
-  distance = glm::distance(here, targetPos);
+  SetOff(WayToDoor(here, *passenger->carTransform));
   Log("Car is in {0}, passenger is in {1}, direction for {2}", ground::PlaceText(car), ground::PlaceText(here),
       ground::PlaceText(targetPos - here));
 }
 
 void PassengerRiding::Execute() {
-  if (!isApproaching) return;
-  const vec3 before = passenger->transform->WorldPosition();
-  StepTo(targetPos, speed * Time::delta);
-  if (SquaredApart(before, targetPos) >= aboard) return ShowOnWay();
+  constexpr float aboard = 1.2f;  // m² to the car's middle
+  if (!isApproaching || !Arrives(speed * Time::delta, aboard)) return;
   isApproaching = false;
-  ShowBodyAt(passenger->transform->WorldPosition(), passenger->transform->WorldRotation());
   LookAside(0);
   GameplayManager::Instance()->MissionStart();
   passenger->object->SetActive(false);
@@ -107,15 +125,13 @@ void PassengerLeaving::Enter() {
       ground::PlaceText(targetPos));
   Face(targetPos);
   ChangeAnimation(AnimState::Running);
+  const vec3 ends = targetPos + glm::normalize(here - targetPos) * std::sqrt(hasLeft);
+  SetOff(WayFromDoor(here, ends, *passenger->carTransform));
 }
 
 void PassengerLeaving::Execute() {
-  constexpr float arrived = 2;      // m²
   constexpr float celebration = 4;  // seconds
-  if (!isLeaving) return;
-  const vec3 before = passenger->transform->WorldPosition();
-  StepTo(targetPos, speed * Time::delta);
-  if (SquaredApart(before, targetPos) >= arrived) return;
+  if (!isLeaving || !Arrives(speed * Time::delta, hasLeft)) return;
   isLeaving = false;
   Face(carPos);
   ChangeAnimation(AnimState::Celebrating);

@@ -11,34 +11,45 @@ class PassengerWaiting : public BaseState {
   MEMBERS(PassengerWaiting, BaseState)
 };
 
-// Runs to where the car stood when he set off, and disappears into it. He is seen on a way round it, to a door.
-class PassengerRiding : public BaseState {
+// Runs straight to a place, while his body is seen on a way round the car.
+class PassengerRunning : public BaseState {
  public:
-  float speed = 2.5f;  // m/s
-  void Enter() override;
-  void Execute() override;
-  MEMBERS(PassengerRiding, BaseState, speed)
+  MEMBERS(PassengerRunning, BaseState)
+
+ protected:
+  void SetOff(const std::vector<vec3>& round);  // the places of that way
+  bool Arrives(float metres, float within);     // after so long a step; within so many m² of `targetPos`
+  vec3 targetPos{0};
 
  private:
-  void ShowOnWay();
-  void ShowBodyAt(vec3 place, quat heading);
-  bool isApproaching = true;
-  vec3 targetPos{0};
+  Transform* Body() const;
   Spline way;
   float distance = 0;  // metres from where he set off to `targetPos`
 };
 
+// Runs to where the car stood when he set off, and disappears into it.
+class PassengerRiding : public PassengerRunning {
+ public:
+  float speed = 2.5f;  // m/s
+  void Enter() override;
+  void Execute() override;
+  MEMBERS(PassengerRiding, PassengerRunning, speed)
+
+ private:
+  bool isApproaching = true;
+};
+
 // Runs a few metres ahead of the car, turns round to it and celebrates.
-class PassengerLeaving : public BaseState {
+class PassengerLeaving : public PassengerRunning {
  public:
   float speed = 1;  // m/s
   void Enter() override;
   void Execute() override;
-  MEMBERS(PassengerLeaving, BaseState, speed)
+  MEMBERS(PassengerLeaving, PassengerRunning, speed)
 
  private:
   bool isLeaving = true;
-  vec3 targetPos{0}, carPos{0};
+  vec3 carPos{0};
 };
 
 // Jumps aside as long as a car is too near.

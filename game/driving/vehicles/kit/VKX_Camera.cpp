@@ -87,7 +87,7 @@ void VKX_Camera::ResetCamera() {
   TPSTiltAngle = 0;
   collisionPos = vec3(0);
   collisionRot = quat(1, 0, 0, 0);
-  shift = sinks = rush = offWalls = slid = 0;
+  shift = sinks = rush = offWalls = slid = aside = 0;
   orbitX = orbitY = 0;
   swung = 0;
   aside = besideWindow ? 1 : 0;
@@ -193,14 +193,42 @@ void VKX_Camera::SeePast() {
       glm::dot(toCar, ahead) - half.y - half.x * std::abs(glm::dot(playerCar->transform->Forward(), ahead));
   thisCam->clear = glm::clamp(car, 0.f, farthestPost);
   if (!posing && playerCar->speed > slow) return;
+  constexpr float arm = 1.2f;  // metres around the companion: he may lead a dog
+  const bool joined = companion && companion->object->Active();
+  const float person = joined ? glm::dot(companion->WorldPosition() - eye.WorldPosition(), ahead) - arm : farthestPost;
+  thisCam->clear = std::max(std::min(person, BesideTrees(thisCam->clear)), 0.f);
   // The lower edge of the picture sees the ground first.
   const vec2 screen = glm::max(vec2(Screen::Size()), vec2(1));
   const float opening = glm::radians(Opening(thisCam->fieldOfView, screen.x / screen.y) / 2),
               down = opening - std::asin(ahead.y);
   const float ground = down > 0 ? 0.8f * -toCar.y / std::sin(down) * std::cos(opening) : farthest;
-  const float nearest = glm::clamp(std::min(car, ground), usual, farthest);
+  const float nearest = glm::clamp(std::min({car, ground, thisCam->clear}), usual, farthest);
   Collider* cut[1];
   if (!Physics::OverlapSphere(eye.WorldPosition(), corner * nearest, cut, OtherCars())) thisCam->nearest = nearest;
+}
+
+// A crown that is cut shows that it is hollow. So a tree before the car is left out as a whole, and one beside it
+// stays.
+float VKX_Camera::BesideTrees(float clear) const {
+  constexpr float crown = 2.3f, beforeCar = 1.3f;  // metres from the trunk; and from there to the line to the car
+  const Transform& eye = *thisCam->transform;
+  const vec3 ahead = eye.Forward(), toCar = Flat(playerCar->transform->WorldPosition() - eye.WorldPosition());
+  Collider* around[64];
+  const int count =
+      Physics::OverlapSphere(eye.WorldPosition(), 1.5f * clear + crown, around, Layers::Mask({"Default"}));
+  std::vector<float> trunks;  // metres ahead
+  for (int i = 0; i < count; ++i) {
+    if (!around[i]->object->name.starts_with("Trunk_")) continue;
+    const vec3 way = around[i]->GetBounds().Centre() - eye.WorldPosition();
+    const float metres = glm::dot(way, ahead);
+    if (std::abs(metres - clear) > crown) continue;
+    if (glm::distance(Flat(way), toCar * ShareOfLeg(Flat(way), vec3(0), toCar)) < beforeCar) return metres + crown;
+    trunks.push_back(metres);
+  }
+  std::ranges::sort(trunks, std::greater());
+  for (const float metres : trunks)
+    if (std::abs(metres - clear) < crown) clear = std::max(metres - crown, 0.f);
+  return clear;
 }
 
 float VKX_Camera::FreeWay(vec3 from, vec3 way) {
@@ -355,7 +383,11 @@ void VKX_Camera::Follow() {
   if (useOcclusion) place = KeepClear(target, place);
   // Uphill it looks up, or a steep ramp would hide the car.
   const float yaw = ToEuler(LookRotation(target - place)).y, pitch = DeltaAngle(0, ToEuler(currentRotation).x);
-  const vec3 angles(pitch + above(place) - usually + TPSPitchAngle * Lerp(1.f, flatter, k), yaw + TPSYawAngle,
+  constexpr float mostAside = 32;  // degrees: the car stays in the picture
+  const bool waits = companion && companion->object->Active() && !playerCar->canControl;
+  const float person = waits ? DeltaAngle(yaw, ToEuler(LookRotation(companion->WorldPosition() - place)).y) : 0;
+  aside = Lerp(aside, glm::clamp(person / 2, -mostAside, mostAside), Clamp01(4 * dt));
+  const vec3 angles(pitch + above(place) - usually + TPSPitchAngle * Lerp(1.f, flatter, k), yaw + TPSYawAngle + aside,
                     glm::clamp(TPSTiltAngle, -TPSTiltMaximum, TPSTiltMaximum));
   transform->SetWorldPose(place, FromEuler(angles));
 

@@ -24,8 +24,9 @@ class VKX_Camera : public Component {
 
   bool isRendering = true;
   Ref<VKX_CarControllerV3> playerCar;
-  float playerSpeed = 0;   // km/h
-  vec3 playerVelocity{0};  // m/s along the car's own axes
+  Ref<Transform> companion;  // who runs to the car or away from it: he is seen, too, as long as he is there
+  float playerSpeed = 0;     // km/h
+  vec3 playerVelocity{0};    // m/s along the car's own axes
   Ref<Camera> thisCam;
   Ref<SceneObject> pivot;
   CameraMode cameraMode = CameraMode::TPS, lastCameraMode = CameraMode::TPS;
@@ -87,6 +88,7 @@ class VKX_Camera : public Component {
   void FeelPace();                // moves the pivot and opens the view
   float BesideWalls(vec3 place);  // metres to the right that keep it off them
   void SeePast();
+  float BesideTrees(float clear) const;
   void Shake(VKX_CarControllerV3* car, const Collision& collision);
   SceneObject* Mount(CameraMode mode) const;
   void HangOn(SceneObject* mount);  // none: on nothing
@@ -107,6 +109,7 @@ class VKX_Camera : public Component {
   float offWalls = 0;  // metres to the side
   float behind = 0;    // metres that the car has left it behind
   float slid = 0;      // seconds that the tail has been out
+  float aside = 0;     // degrees from the car towards the companion
   int lastGear = 0;
   float sinks = 0, falls = 0;  // in a leap: metres below its usual place; m/s of the car
   // Where something is in the way: degrees beside and above the usual place, the same that it is going to, and the
