@@ -90,6 +90,8 @@ std::string PopupMissionFail::Advice(bool onCar) const {
       (track && track->IsDragTrack());
   const DrivingHUD* hud = CanvasManager::Instance()->DrivingHUD();
   if (!straight && hud && hud->crashed) return Say("The crash cost you time. Brake before the bend.");
+  if (IsOneOf(end.mission->mType, {MissionType::PickUp, MissionType::Taxi}))
+    return Say("The map shows the shortest way.");
   if (onCar)
     return LocalizationManager::Translate("txtFailTip", "A better car makes it easier. Upgrade yours in the garage.");
   return straight ? Say("Full throttle from the start, and straight ahead.")
