@@ -92,7 +92,8 @@ void VKX_CarControllerV3::Bite() {
   bendHeld = holds ? std::min(bendHeld + dt, lane + grows) : rest;
   fullLock = Clamp01((bendHeld - lane) / grows);
   bite = drifts ? 1 : 1 + fullLock;
-  if (fullLock > 0 && !drifts)
+  const bool moves = rigid->Velocity() != vec3(0);  // a ring may have just stopped it
+  if (fullLock > 0 && !drifts && moves)
     rigid->AddForce(-fullLock * LostInBend(speed / 3.6f) * glm::normalize(rigid->Velocity()), ForceMode::Acceleration);
 }
 
