@@ -87,7 +87,7 @@ void VKX_Camera::ResetCamera() {
   TPSTiltAngle = 0;
   collisionPos = vec3(0);
   collisionRot = quat(1, 0, 0, 0);
-  shift = sinks = rush = offWalls = slid = aside = 0;
+  shift = sinks = rush = offWalls = slid = toPerson = 0;
   orbitX = orbitY = 0;
   swung = 0;
   aside = besideWindow ? 1 : 0;
@@ -386,9 +386,9 @@ void VKX_Camera::Follow() {
   constexpr float mostAside = 32;  // degrees: the car stays in the picture
   const bool waits = companion && companion->object->Active() && !playerCar->canControl;
   const float person = waits ? DeltaAngle(yaw, ToEuler(LookRotation(companion->WorldPosition() - place)).y) : 0;
-  aside = Lerp(aside, glm::clamp(person / 2, -mostAside, mostAside), Clamp01(4 * dt));
-  const vec3 angles(pitch + above(place) - usually + TPSPitchAngle * Lerp(1.f, flatter, k), yaw + TPSYawAngle + aside,
-                    glm::clamp(TPSTiltAngle, -TPSTiltMaximum, TPSTiltMaximum));
+  toPerson = Lerp(toPerson, glm::clamp(person / 2, -mostAside, mostAside), Clamp01(4 * dt));
+  const vec3 angles(pitch + above(place) - usually + TPSPitchAngle * Lerp(1.f, flatter, k),
+                    yaw + TPSYawAngle + toPerson, glm::clamp(TPSTiltAngle, -TPSTiltMaximum, TPSTiltMaximum));
   transform->SetWorldPose(place, FromEuler(angles));
 
   Tremble();

@@ -109,7 +109,7 @@ class VKX_Camera : public Component {
   float offWalls = 0;  // metres to the side
   float behind = 0;    // metres that the car has left it behind
   float slid = 0;      // seconds that the tail has been out
-  float aside = 0;     // degrees from the car towards the companion
+  float toPerson = 0;  // degrees from the car towards the companion
   int lastGear = 0;
   float sinks = 0, falls = 0;  // in a leap: metres below its usual place; m/s of the car
   // Where something is in the way: degrees beside and above the usual place, the same that it is going to, and the
