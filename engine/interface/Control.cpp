@@ -103,7 +103,7 @@ Control* Following(const Control& control) {
 Control* First() {
   const std::vector<Control*> all = InReach();
   const auto best = std::ranges::max_element(all, {}, [](const Control* c) {
-    return std::tuple(LedTo(c), c->object == ledTo.Get(), c->next, c->IsNext(), !c->HasKey(nullptr));
+    return std::tuple(LedTo(c), c->object == ledTo.Get(), c->next, c->IsNext(), !c->offer, !c->HasKey(nullptr));
   });
   return best == all.end() ? nullptr : *best;
 }

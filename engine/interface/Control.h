@@ -14,6 +14,7 @@ class Control : public Widget, public PointerTarget {
   bool focusable = true;
   bool next = false;   // the next thing to do, although it is not lime
   bool costs = false;  // money, a stake, or what the player can't get back
+  bool offer = false;  // for real money or diamonds: never the next thing to do, whatever its look
 
   bool Interactable() const;     // its own flag, and that of all groups above
   bool Reachable() const;        // a finger could press it now
@@ -34,7 +35,7 @@ class Control : public Widget, public PointerTarget {
   virtual void OnFocused(bool) {}
 
   bool TakesPress() const override { return true; }
-  MEMBERS(Control, Widget, interactable, focusable, next, costs)
+  MEMBERS(Control, Widget, interactable, focusable, next, costs, offer)
 
  protected:
   void LoseFocus();

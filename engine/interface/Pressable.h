@@ -23,7 +23,7 @@ class Pressable : public Control {
   virtual void ShowState(State, bool) {}                // it has changed; the flag: show it without a transition
   virtual float PressedScale() const { return 0.96f; }  // 1 for looks that show a press in another way
 
-  bool IsNext() const override { return next || look == "next"; }
+  bool IsNext() const override { return !offer && (next || look == "next"); }
   bool HasKey(const char* key) const override {
     if (!key) return !keys.empty() || icon == "close";  // the back key closes
     return Contains(keys, key);

@@ -11,6 +11,7 @@ REGISTER(CarPurchaseButton)
 
 void CarPurchaseButton::OnCreate() {
   if (!uiButton) uiButton = Get<Button>();
+  if (uiButton) uiButton->offer = true;
 }
 
 void CarPurchaseButton::OnStart() {
@@ -72,6 +73,7 @@ void CarPurchaseButton::OverrideButtonType(bool purchased, int newPayout) {
   ShowPart(freeContainer, true);
   ShowPart(checkMark, purchased);
   SetInteractable(!purchased);
+  if (uiButton) uiButton->offer = false;
 }
 
 void CarPurchaseButton::SetInteractable(bool interactable) {

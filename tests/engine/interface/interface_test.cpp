@@ -668,6 +668,7 @@ TEST_F(Interface, WithoutAFocusReturnPressesTheNextThingToDo) {
   } cases[] = {{R"("look": "next")", R"("look": "normal")", 1, 2},
                {R"("look": "next", "costs": true)", R"("look": "normal")", 0, 1},
                {R"("look": "next", "costs": true, "keys": ["Return"])", R"("look": "normal")", 0, 1},
+               {R"("look": "next", "costs": true, "offer": true)", R"("look": "normal")", 0, 0},
                {R"("look": "normal")", R"("look": "normal")", 0, 0},
                {R"("look": "next")", R"("keys": ["Return"])", 0, 0},
                {R"("look": "next", "interactable": false)", R"("look": "normal")", 0, 0},

@@ -18,6 +18,7 @@ std::string Amount(int number) { return Format("{0:#,#}", number); }  // empty f
 
 void PurchaseButton::OnCreate() {
   if (!uiButton) uiButton = Get<Button>();
+  if (uiButton) uiButton->offer = !free;
   ShowPart(extraPayoutSection, false);
   if (!free) Write(priceTMPText, Purchaser::noPrice);
 }
@@ -92,6 +93,7 @@ void PurchaseButton::OverrideButtonType(const DailyPlayerDynamic& deal, int newP
   ShowPart(freeContainer, true);
   ShowPart(checkMark, !open);
   SetInteractable(open);
+  if (uiButton) uiButton->offer = false;
 }
 
 void PurchaseButton::ShopItemClickEvent() {
