@@ -206,7 +206,7 @@ void UpgradeButton::ToastSuccess() const {
   const std::string success = SayTagged("txtUpgradeSuccessful", "Upgrade Successful! {0} {1}/{2}",
                                         "<sprite=\"Currency_UI\" index=1>", SelectedCar()->CurrentLevel(), allStars);
   const std::string effect = pullsHarder    ? Say("Your engine pulls harder now!")
-                             : startsHarder ? Say("Your car pulls harder off the line now!")
+                             : startsHarder ? EngineStarBrings(countsLater)
                              : countsLater  ? EnginePullsAfter(countsLater)
                                             : "";
   ToastPart(ShownName(), effect.empty() ? success : success + "\n" + effect);

@@ -158,7 +158,7 @@ void CarInfoPanel::ShowNextStar() {
   const bool power = bought != numberOfPart.end() && bought->second == &CarStat::Acceleration;
   const int stars = owned && power ? StarsUntilEnginePulls(*owned) : 0;
   ShowPart(laterStar, stars > 1);
-  if (stars > 1) Write(laterStar, EnginePullsAfter(stars));
+  if (stars > 1) Write(laterStar, selectedUpgradePart == "Engine" ? EngineStarBrings(stars) : EnginePullsAfter(stars));
   if (!owned || bought == numberOfPart.end() || car->CurrentLevel() >= CarDataManager::Catalogue()->MaxLevel() - 1 ||
       !player->CanUpgradePart(car->carId, selectedUpgradePart))
     return;

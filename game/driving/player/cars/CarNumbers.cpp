@@ -67,8 +67,13 @@ int StarsUntilEnginePulls(const CarSaveData& owned) {
 }
 
 std::string EnginePullsAfter(int stars) {
-  return stars == 1 ? Say("One more star, and your engine pulls harder")
-                    : Say("{0} more stars, and your engine pulls harder", stars);
+  return stars == 1 ? Say("One more star, and acceleration rises")
+                    : Say("{0} more stars, and acceleration rises", stars);
+}
+
+std::string EngineStarBrings(int starsUntilPull) {
+  const std::string start = Say("Now a quicker start.");
+  return starsUntilPull > 0 ? start + " " + EnginePullsAfter(starsUntilPull) : start;
 }
 
 CarStat CarNumbersWithNextStar(const CarDataInfo& car, const CarSaveData& owned, const std::string& partName) {

@@ -14,4 +14,6 @@ float PushOfStars(const CarSaveData& owned);
 // the engine pulls harder again. 0: it can't get better.
 int StarsUntilEnginePulls(const CarSaveData& owned);
 std::string EnginePullsAfter(int stars);  // in the player's language
+// What a star of the engine is good for at once, and how many it takes until the engine pulls harder.
+std::string EngineStarBrings(int starsUntilPull);
 CarStat CarNumbersWithNextStar(const CarDataInfo& car, const CarSaveData& owned, const std::string& partName);
