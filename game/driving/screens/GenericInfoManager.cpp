@@ -98,6 +98,12 @@ void GenericInfoManager::ShowOldest() {
   if (shown.toaster) ending = Later(toastTime, &GenericInfoManager::ClearGenericTextAndPlayNext);
 }
 
+void GenericInfoManager::Withdraw(const std::string& title) {
+  std::erase_if(queue, [&](const GenericInfo& waiting) { return waiting.titleText == title; });
+  if (genericTextMessage && genericTextMessage->object->ActiveSelf() && shown.titleText == title)
+    ClearGenericTextAndPlayNext();
+}
+
 void GenericInfoManager::ClearGenericTextAndPlayNext() {
   if (!genericTextMessage) return;
   genericTextMessage->object->SetActive(false);

@@ -32,6 +32,7 @@ class GenericInfoManager : public Component {
   // At once, in the place of all short ones: who buys several stars reads how many he has now.
   void Answer(const std::string& title, const std::string& infoText);
   void ClearGenericTextAndPlayNext();
+  void Withdraw(const std::string& title);  // it no longer fits where the player is
   void OnUpdate() override;
   MEMBERS(GenericInfoManager, Component, genericTextMessage, ToasterAnimator, waitsFor, ClearGenericTextAndPlayNext)
 

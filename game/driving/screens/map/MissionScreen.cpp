@@ -9,6 +9,7 @@
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/missions/MissionDataManager.h"
 #include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/GenericInfoManager.h"
 #include "game/driving/screens/map/MissionInfoPanel.h"
 #include "game/driving/screens/map/MissionSpot.h"
 #include "game/shared/core/GameClock.h"
@@ -26,6 +27,8 @@ const MissionMarkerInfo* ListOf(int zone, MissionMarkerType type) {
   const MissionMarkerInfo* list = Lookup(MissionDataManager::Instance()->GetMissionData(zone), type);
   return list && !list->missions.empty() ? list : nullptr;
 }
+
+std::string Greeting() { return Say("Welcome to Zone {0}!", 1); }
 
 bool ZoneIsOpen(int zone) { return zone == 0 || PlayerInfo::Instance()->IsZoneCleared(zone - 1); }
 
@@ -47,7 +50,10 @@ void MissionScreen::OnDisable() {
   StopRoutines();
   UpdateMissionAcceptGuide(false);
   isMissionSelected = false;
-  if (const CanvasManager* canvas = CanvasManager::IfAvailable()) ShowPart(canvas->areaUnlockedScreen, false);
+  const CanvasManager* canvas = CanvasManager::IfAvailable();
+  if (!canvas) return;
+  ShowPart(canvas->areaUnlockedScreen, false);
+  if (canvas->genericInfoManager) canvas->genericInfoManager->Withdraw(Greeting());
 }
 
 void MissionScreen::UpdateScreenStatus(TutorialEventCallbakcs* callbacks) {
@@ -119,8 +125,7 @@ void MissionScreen::UpdateZone(bool tutorialZone) {
   HighlightMissionMarker(wanted);
   const bool greeted = player.LastPlayedZoneIdClip() >= zone;  // else the card of the new zone is shown now
   if (!begun && greeted)
-    CanvasManager::Instance()->ShowGenericText(Say("Welcome to Zone {0}!", 1),
-                                               Say("Click on the first Story mission to start"), true);
+    CanvasManager::Instance()->ShowGenericText(Greeting(), Say("Click on the first Story mission to start"), true);
   ShowNextZoneTutorialArrow(player.IsZoneCleared(zone) && !last && player.LastPlayedZoneIdClip() <= zone);
 }
 
