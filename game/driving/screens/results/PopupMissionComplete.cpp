@@ -149,7 +149,7 @@ void PopupMissionComplete::OnMissionCompleteAnimationDone() {
   if (!end.asksToRate) return;
   Run([this]() -> Routine {
     co_await Until([this] { return !rewardsPanel || !rewardsPanel->Counts(); });
-    co_await RealSeconds(4);  // the win has its moment
+    co_await RealSeconds(8);  // he reads his win first
     PlayerInfo::Instance()->Rating();
   });
 }

@@ -2,6 +2,7 @@
 
 #include "engine/base/Format.h"
 #include "engine/interface/Theme.h"
+#include "engine/platform/Input.h"
 #include "game/driving/player/cars/CarDataManager.h"
 
 REGISTER(RewardsPanel)
@@ -52,7 +53,7 @@ Routine RewardsPanel::CountUpToTarget(int target, Ref<Text> text, std::vector<Re
   constexpr float takes = 2;  // seconds
   const float half = float(target) / 2;
   for (float value = half; value < float(target); co_await NextFrame()) {
-    value = std::min(value + half * Time::delta / takes, float(target));
+    value = Input::PointerPressed() ? float(target) : std::min(value + half * Time::delta / takes, float(target));
     text->SetWords(Format("{0:N0}", value));
   }
   ShowParts(shownWhileCounting, false);
