@@ -21,6 +21,7 @@ Ref<SceneObject> ledTo;    // what a guide points at
 int64_t submittedIn = -1;  // frame
 Ref<Control> submitted;    // what Return or A has pressed last
 double submittedAt = -1;   // real time; −1: an arrow has led on since
+double heededFrom = 0;     // real time
 
 struct ArrowKey {
   const char* key;
@@ -157,9 +158,18 @@ void Move(const ArrowKey& arrow) {
   if (to || !Control::Focused()) MoveTo(to ? to : from);
 }
 
+// Space also lets a car drift. While something on the screen has that use for it, also below a window, it presses
+// nothing else.
+bool HasOtherUse(const char* key) {
+  return std::string_view(key) == "Space" && std::ranges::any_of(FindAll<Control>(), [&](const Control* control) {
+           return control->HasKey(key) && !control->HasKey("Return");
+         });
+}
+
 // Return presses what has the focus. Without one it presses what a guide points at, or the next thing to do, unless
 // another button has that key.
 void Confirm(const char* key) {
+  if (Time::RealNow() < heededFrom || HasOtherUse(key)) return;
   Control* now = Control::Focused();
   if (!now) {
     now = First();
@@ -208,6 +218,12 @@ void Control::LookAnew() {
   SetFocus(nullptr);
   submitted = nullptr;
   ForgetClick();
+}
+
+void Control::InterruptsPlay() {
+  constexpr double seenAfter = 1;  // seconds
+  LookAnew();
+  heededFrom = Time::RealNow() + seenAfter;
 }
 
 void Control::LoseFocus() {

@@ -22,7 +22,8 @@ class Control : public Widget, public PointerTarget {
   static bool ConfirmPressed();  // a key that presses a button: Return, Space, A of a pad
   static Control* Focused();
   static void SetFocus(Control* control);
-  static void LookAnew();  // another question may come in this window: a second press at once does not answer it
+  static void LookAnew();        // another question may come in this window: a second press at once does not answer it
+  static void InterruptsPlay();  // a window has opened while he drives: the next presses are not meant for it
   static bool FocusTakes(const std::string& key);  // so that it presses nothing else
   static void LeadTo(SceneObject* part);           // a guide points there: something below it is the next thing to do
   bool ShowsRingFirst();  // it costs something or has just come, and he had no time to see its ring: no press yet

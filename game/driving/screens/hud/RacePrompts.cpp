@@ -4,9 +4,11 @@
 #include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/GenericInfoManager.h"
 #include "game/driving/screens/hud/PromptReports.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 #include "game/shared/core/ThisRun.h"
+#include "game/shared/core/audio/AudioManager.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/shop/ads/GameAdManager.h"
 
@@ -28,6 +30,7 @@ std::string PromptGrant(int currencies, int diamonds) {
 void RacePrompt::OnEnable() {
   QvDialogMono::OnEnable();
   hold.Hold();
+  Control::InterruptsPlay();
   Write(costAmount, std::to_string(cost));
   const bool adsMayShow = ThisRun().showAds;
   bool forAd = adsMayShow && PlayerInfo::Instance()->Diamond() < cost;
@@ -114,11 +117,19 @@ bool PopupAskNos::LightNitro(VKX_CarControllerV3& car) {
 }
 
 void PopupAskNos::OfferNitro() {
-  const SharedMission& mission = GameplayManager::Instance()->currentMissionData;
+  const GameplayManager& game = *GameplayManager::Instance();
+  const SharedMission& mission = game.currentMissionData;
   const CanvasManager* canvas = CanvasManager::IfAvailable();
   const VKX_CarControllerV3* car = CarAtHand();
   const PopupAskNos* offer = canvas && canvas->popupAskNos ? canvas->popupAskNos->Get<PopupAskNos>() : nullptr;
   if (!offer || !mission || !mission->AllowNOS() || !car || car->liveRaceStatus != LiveRaceStatus::None) return;
+  if (game.IsJudged() || !(game.countdownStarted || car->canControl)) return;
+  constexpr float nearlyStands = 5;  // mph
+  if (car->GetMPHSpeed() > nearlyStands) {
+    AudioManager::PlayPresetSFX(AudioManager::Cancel);
+    if (canvas->genericInfoManager) canvas->genericInfoManager->Answer("", Say("No nitro on board."));
+    return;
+  }
   const bool byAd = ThisRun().showAds && GameAdManager::Available() && GameAdManager::Instance()->IsRewardedLoaded();
   if (byAd || PlayerInfo::Instance()->Diamond() >= offer->cost) return CanvasManager::Instance()->ShowNosPopup();
   CanvasManager::Instance()->ShowGenericText(Say("Not Enough Diamonds!"), Say("Buy more in the shop!"), true);

@@ -44,7 +44,7 @@ class PopupAskNos : public RacePrompt {
  public:
   // Burns a charge of nitro, and buys one first when the player has none. False: he can't pay, and has been told.
   static bool LightNitro(VKX_CarControllerV3& car);
-  static void OfferNitro();  // for this race, if that allows it and does not run on meanwhile
+  static void OfferNitro();  // for this race, if that allows it, while the car stands
   void PurchaseNos() { Purchase(); }
   void OnEnable() override;
   MEMBERS(PopupAskNos, RacePrompt, PurchaseNos)

@@ -606,6 +606,57 @@ TEST_F(RaceEnds, NitroBoughtOnTheWayBurnsWhereverItIsSold) {
   EXPECT_EQ(player->Diamond(), 0);
 }
 
+TEST_F(RaceEnds, NitroIsOfferedToWhoStandsAndNoDrivingKeyBuysIt) {
+  player->SetDiamond(20);
+  Begin(Mission(12, {{ConditionType::AllowNOS, 1}}));
+  VKX_CarControllerV3& car = *Player();
+  car.nosEnabled = car.useNOS = false;
+  const SceneObject& offer = *canvas->popupAskNos;
+  const auto press = [&](const char* key) {
+    for (const bool down : {true, false}) {
+      Input::SetKey(key, down);
+      app.Step();
+    }
+  };
+  car.rigid->SetVelocity(car.transform->Forward() * 30.f);
+  app.Run(0.1f);
+  PopupAskNos::OfferNitro();
+  EXPECT_FALSE(offer.Active()) << "it would stop him";
+  car.rigid->Halt();
+  app.Run(0.1f);
+  PopupAskNos::OfferNitro();
+  ASSERT_TRUE(offer.Active());
+  for (const char* key : {"Return", "Space", "Return", "Pad A"}) press(key);
+  app.Run(1);
+  for (const char* key : {"Space", "W", "Left", "F", "Space"}) {
+    press(key);
+    app.Run(0.3f);
+  }
+  EXPECT_EQ(player->Diamond(), 20);
+  for (int i = 0; i < 2; ++i) {
+    press("Return");
+    app.Run(0.3f);
+  }
+  EXPECT_EQ(player->Diamond(), 0) << "he has seen it";
+}
+
+TEST_F(RaceEnds, WhoIsBeatenJustBeforeTheLineDrivesOverIt) {
+  Begin(Stage(MissionMarkerType::Boss));
+  PassWaypoints();
+  VKX_CarControllerV3& car = *Player();
+  const quat heading = track->goalPoint->WorldRotation();
+  const vec3 goal = track->goalPoint->WorldPosition(), ahead = heading * vec3(0, 0, 1);
+  const auto left = [&] { return glm::dot(goal - car.transform->WorldPosition(), ahead); };  // metres
+  car.transform->SetWorldPose(goal + heading * vec3(4, 0.6f, -25), heading);
+  car.rigid->SetVelocity(ahead * 22.f);
+  app.Step();
+  CrossAtOnce(Rival(0));
+  for (int i = 0; i < 200 && car.canControl; ++i) app.Step();
+  EXPECT_FALSE(car.canControl);
+  EXPECT_LT(left(), 1);
+  EXPECT_GT(left(), -10);
+}
+
 TEST_F(RaceEnds, EachHasMusicThatSuitsIt) {
   CopyObject(Template::Load("audio_manager"));
   const RaceMusic& music = *canvas->DrivingHUD()->Get<RaceMusic>();

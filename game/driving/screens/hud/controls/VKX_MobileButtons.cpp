@@ -102,6 +102,7 @@ void VKX_MobileButtons::OnUpdate() {
   // Not on the first drive, nor in the first race, which is about driving.
   canUseNos = car->nosEnabled && !IsOneOf(step, {FirstSteps::FirstDrive, FirstSteps::FirstStar});
   ShowNitro(*car);
+  if (!car->nosEnabled && NitroKeyPressed()) PopupAskNos::OfferNitro();
   if (!car->canControl || car->externalController) return;
   car->gasInput = std::min(gasInput, 1.f);
   car->brakeInput = brakeInput;
@@ -110,7 +111,6 @@ void VKX_MobileButtons::OnUpdate() {
   car->useBoost = nitro;
   if (!nitro) refused = false;
   if (nitro && !refused && car->NoS >= 100) refused = !PopupAskNos::LightNitro(*car);
-  if (!car->nosEnabled && NitroKeyPressed()) PopupAskNos::OfferNitro();
 }
 
 // Of the button that is hidden while the car has none.
