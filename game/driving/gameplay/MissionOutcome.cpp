@@ -159,6 +159,18 @@ bool IsJustAhead(const VKX_CarControllerV3& other, const VKX_CarControllerV3& ow
   return there.z > nearest && there.z < farthest && std::abs(there.x) < wide * there.z;
 }
 
+// Who has the line right before him drives over it first.
+Routine ReachLine(Ref<VKX_CarControllerV3> own, const Transform* goal) {
+  constexpr float near = 2;  // seconds
+  if (!own || !goal) co_return;
+  const vec3 line = goal->WorldPosition();
+  const auto before = [=] { return own ? own->transform->FromWorld(line).z : 0; };
+  const float pace = own->rigid ? glm::length(own->rigid->Velocity()) : 0;
+  if (before() <= 0 || glm::distance(own->transform->WorldPosition(), line) > near * pace) co_return;
+  if (DrivingHUD* hud = CanvasManager::Instance()->DrivingHUD()) ShowPart(hud->rewindButton, false);
+  co_await Until([=] { return before() <= 0; }, near);
+}
+
 // A lost race ends with the player's own car, and with who has beaten him if he is there.
 Routine SeeLoss(Ref<VKX_CarControllerV3> winner, MissionEnd end) {
   constexpr float seen = 0.8f, longest = 2.5f, fades = 12;  // seconds: he may still be tapping to steer
@@ -196,7 +208,10 @@ Routine GameplayManager::DeferExpensiveOperations(MissionEnd end, LevelComplete 
     co_await Seconds(cheered);
   }
   if (end.reason == GameEndReason::OpponentWon)
-    if (VKX_CarControllerV3* winner = LastToFinish(CurrentTrack())) co_await SeeLoss(winner, end);
+    if (const Ref<VKX_CarControllerV3> winner{LastToFinish(CurrentTrack())}) {
+      co_await ReachLine(currentCar, CurrentTrack()->goalPoint.Get());
+      co_await SeeLoss(winner, end);
+    }
   end.Won() ? CanvasManager::Instance()->ShowMissionSuccess(end) : CanvasManager::Instance()->ShowMissionFail(end);
 }
 
