@@ -1,6 +1,7 @@
 #include "game/driving/missions/track/RacingTrack.h"
 
 #include "engine/draw/View.h"
+#include "engine/interface/Theme.h"
 #include "engine/scene/Template.h"
 #include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/GameplayManager.h"
@@ -233,5 +234,10 @@ void RacingTrack::SpawnUsernameDisplayOnCar(SceneObject* car, const std::string&
   display->transform->SetPosition({0, 1.5f, 0});
   ShowPart(display->Child("Player"), false);
   ShowPart(display->Child("Rival"), true);
-  if (auto* text = display->Get<SetUsernameDisplay>()) text->SetUsername(username);
+  constexpr float larger = 2;  // than the name of a player
+  display->transform->SetScale(display->transform->Scale() * larger);
+  auto* text = display->Get<SetUsernameDisplay>();
+  if (!text) return;
+  text->SetUsername(username);
+  text->usernameText->colour = Theme::ColourNamed("dropOff");
 }
