@@ -16,6 +16,7 @@ layout(std140) uniform Frame {  // in the order of Block in FrameBlock.cpp, whic
   vec4 uRight, uUp;    // of the camera
   vec4 uRoomLow, uRoomSize;
   vec4 uTime;          // seconds of the game's clock, each hour from 0 again; jumps that a cheering crowd has made
+  vec4 uLeftOut;       // x and z of slight things that are not drawn, metres around it; how fast a street passes by
 };
 uniform mat4 uShadow;  // world to the sun's depth map
 const float ground = 85.0;  // metres: just below the streets (CityPlan::ground)

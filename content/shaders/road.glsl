@@ -24,7 +24,7 @@ void main() {
   float white = max(zebra, stop), marks = max(lines, white) * marked;
 
   // Slabs of different age with a joint between them; stains, cracks in the older ones, the darker tracks of the tyres,
-  // and grain that they have drawn out: its streaks are what rushes by.
+  // and grain that they have drawn out: its streaks are what rushes by. Who stands hardly sees them.
   float age = fract(cellB * 0.7549 + floor(side) * 0.5698);
   float joint = ((cellB - cellA) * 0.018 + min(to - cellB, 0.018) - min(from - cellA, 0.018)) * 6.0 * perPixel.y;
   float crack = clamp(1.0 - abs(page.a - 0.5) * 80.0, 0.0, 1.0) * clamp(1.2 - pixel.x * 12.0, 0.0, 1.0);
@@ -32,7 +32,7 @@ void main() {
   float row = floor(vUv.x * 9.0), at = vUv.y * 0.45 + fract(row * 0.618) * 9.0, streak = floor(at), end = at - streak;
   float luck = fract(fract(row * 0.3183) * 91.7 + fract(streak * 0.7071) * 57.3) - 0.5;
   float grain = luck * end * (1.0 - end) * clamp(1.4 - pixel.x * 9.0, 0.0, 1.0);
-  float worn = 0.82 + 0.44 * page.a + 1.5 * grain - age * (0.16 + 0.08 * crack) - (0.08 * tracks + 0.30 * joint) * marked;
+  float worn = 0.82 + 0.44 * page.a + (0.25 + 1.25 * uLeftOut.w) * grain - age * (0.16 + 0.08 * crack) - (0.08 * tracks + 0.30 * joint) * marked;
   vec3 paint = mix(vec3(0.90), vec3(0.93, 0.74, 0.30), middle * (1.0 - white));
   vec3 colour = mix(vColour * worn, paint, marks * (0.62 + 0.36 * page.a));
   // By night it is wet: darker, and the sky shines in it, most where one looks along it.

@@ -37,6 +37,10 @@ class View {
 
   static inline float excitement = 0;  // of crowds, 0 to 1: how fast they jump
 
+  static inline float rush = 0;  // of streets below a fast car, 0 to 1: how far their grain is drawn out
+
+  static inline vec3 leftOut{0};  // x and z of slight things that are not drawn, and metres around it; 0: none
+
   // Screen effects.
   static inline Colour fade{0, 0, 0, 0}, vignette{0, 0, 0, 0};
   static inline float lensBend = 0, lensScale = 1;

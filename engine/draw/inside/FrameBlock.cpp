@@ -11,7 +11,7 @@ namespace {
 struct Block {  // the same order as in common.glsl
   mat4 view{1};
   vec4 eye, sun, sunColour, ambientUp, ambientSide, ambientDown, hazeAway, hazeSun, haze, sunFlat, nightGlow, skyLow,
-      skyHigh, street, glint, streetLight, roadLight, lit, right, up, roomLow, roomSize, time;
+      skyHigh, street, glint, streetLight, roadLight, lit, right, up, roomLow, roomSize, time, leftOut;
 };
 static_assert(sizeof(Block) % sizeof(vec4) == 0, "only vec4 and mat4 lie here as they do in a shader");
 Block block;
@@ -41,6 +41,7 @@ void SendFrameLight(const Environment& e) {
   block.sun = vec4(sun, 0);
   // The time begins at 0 again each hour: the larger a float, the coarser its steps, and what moves would jerk.
   block.time = vec4(std::fmod(Time::now, 3600.0), Jumps(), 0, 0);
+  block.leftOut = vec4(View::leftOut, View::rush);
   block.sunColour = vec4(e.sunColour, e.signs);
   block.ambientUp = vec4(e.ambientUp, 0);
   block.ambientSide = vec4(e.ambientSide, 0);

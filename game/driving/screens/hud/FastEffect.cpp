@@ -64,6 +64,7 @@ void FastEffect::RestoreCameraDefaults() {
 
 void FastEffect::ResetEffectsToIdle() {
   smoothedSpeedKmh = smoothedBoost = speedScale = 0;
+  View::rush = 0;
   ShowLens(0);
   if (speedLines) speedLines->emitting = false;
   if (roadAir) roadAir->emitting = false;
@@ -85,6 +86,7 @@ void FastEffect::OnUpdate() {
   smoothedBoost += Clamp01(8 * dt) * (burn - smoothedBoost);
   const float top = std::clamp(currentCar->maxspeed, lowestTop, highestTop);
   const float t = Clamp01((smoothedSpeedKmh - lensFrom) / (top - lensFrom));
+  View::rush = Clamp01(smoothedSpeedKmh / lensFrom);
   ShowLens(Clamp01(0.35f * smoothedBoost + 0.15f * t + 0.85f * t * t));
   ShowLines(top);
   ShowRoadAir();

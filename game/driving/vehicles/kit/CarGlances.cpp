@@ -1,5 +1,6 @@
 // A car that meets a post, a tree or the corner of a house with a part of its bumper slides past and drives on. One
 // that meets a long wall head-on is thrown round, along it.
+#include "engine/draw/View.h"
 #include "game/driving/missions/guidance/WayPointTracker.h"  // up: where the course leads
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 #include "game/driving/vehicles/kit/VKX_WheelCollider.h"
@@ -161,6 +162,7 @@ void VKX_CarControllerV3::SlidePast() {
   float by = 0;                                 // metres that are left
   for (const Ref<BoxCollider>& thing : touched)
     if (thing && Between(*thing, *bumper, way) < 0) by = std::max(by, gap - Between(*thing, *bumper, aside));
+  LeaveOutPost();
   const bool over = by <= 0.01f || Time::now > lastSlide;
   const vec3 velocity = rigid->Velocity();
   const float most = std::min(crawls + share * std::abs(glm::dot(velocity, way)), quickest);
@@ -170,7 +172,16 @@ void VKX_CarControllerV3::SlidePast() {
   if (over) PassNothing();
 }
 
+// Until the car is beside it, a post would stand through the roof.
+void VKX_CarControllerV3::LeaveOutPost() const {
+  constexpr float around = 0.6f;  // metres
+  if (externalController || !touched.back()) return;
+  const vec3 post = CentreOf(*touched.back());
+  View::leftOut = {post.x, post.z, HalfAlong(*touched.back(), aside) < around ? around : 0};
+}
+
 void VKX_CarControllerV3::PassNothing() {
+  if (!externalController) View::leftOut = vec3(0);
   touched.clear();
   rigid->PassThrough(nullptr);
 }

@@ -1,5 +1,6 @@
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 
+#include "engine/draw/View.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/vehicles/kit/VKX_Chassis.h"
 #include "game/driving/vehicles/kit/VKX_WheelCollider.h"
@@ -52,7 +53,9 @@ Routine VKX_CarControllerV3::SettleAfterSpawn() {
 }
 
 void VKX_CarControllerV3::OnDestroy() {
-  if (!externalController) OnVKXPlayerDestroyed(this);
+  if (externalController) return;
+  View::leftOut = vec3(0);
+  OnVKXPlayerDestroyed(this);
 }
 
 // In this order: the speeds of the gears, the engine, and only then all that reckons with its revs.

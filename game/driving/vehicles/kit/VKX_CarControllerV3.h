@@ -268,6 +268,7 @@ class VKX_CarControllerV3 : public Component {
   void Scrape(const Collision& collision);
   void Daze(float hit);  // m/s
   void SlidePast();
+  void LeaveOutPost() const;
   void PassNothing();
   void SlideAlong(vec3 wall);
   void TurnAlong(vec3 normal);
