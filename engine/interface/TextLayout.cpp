@@ -268,6 +268,20 @@ void TextLayout::Cut(Line& line, float width, bool always) {
   line.width += dots;
 }
 
+// Below a full line a single word would look lost, so the lines share the words.
+void TextLayout::Balance() {
+  constexpr float lost = 0.4f, step = 0.95f;  // of the longest line
+  const size_t count = lines.size();
+  float width = Size().x;
+  if (count < 2 || lines.back().width >= lost * width) return;
+  const auto fits = [&](float tried) {
+    Break(tried);
+    return lines.size() == count && Size().x <= tried;
+  };
+  while (fits(width * step)) width *= step;
+  Break(width);
+}
+
 void TextLayout::CutBelow() {
   const size_t fit = std::max(size_t(1), size_t((room.y + overHigh) / lineHeight));
   if (lines.size() <= fit) return;
@@ -296,6 +310,7 @@ void TextLayout::Set(const std::string& newWords, const TextLook& newLook, vec2 
     const bool fits = widest <= room.x + overWide && (!look.wrap || Height() <= room.y + overHigh);
     if (fits || look.smallest <= 0 || letter * step < look.smallest) break;
   }
+  if (look.wrap && look.alignX == AlignX::Centre) Balance();
   if (lines.size() > 1 && !language.font.empty()) {
     // Scripts with signs above and below their letters need more room than there is between the lines of a heading.
     constexpr float apart = 1.4f;  // from line to line, in sizes of a letter

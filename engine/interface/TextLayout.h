@@ -70,7 +70,8 @@ class TextLayout {
   float Height() const;  // of all lines
   void Trim(Line& line) const;
   void Cut(Line& line, float width, bool always);  // ends it with dots
-  void CutBelow();                                 // lines for which there is no room
+  void Balance();
+  void CutBelow();  // lines for which there is no room
   template <class F>
   void EachPiece(F&& visit) const;  // with the place of its foot
 
