@@ -23,9 +23,9 @@ REGISTER(MiniArenaRoadReward)
 
 namespace {
 
-// What the player has won in a match is not yet in the bar when he comes home: it rises as the trophies fly in.
+// The bar rises once for what a match has brought: in its result, else at home as the trophies fly in.
 constexpr float trophiesArrive = 1.9f, resultRead = 0.7f, barRises = 0.9f;  // seconds
-int trophiesSeen = -1;                                                      // in the bar at home; below 0: none yet
+int trophiesSeen = -1;                                                      // in the bar; below 0: none yet
 
 std::string WinsTo(int missing, int trophiesOfWin) {
   const PlayerPrefsHandler* flags = PlayerPrefsHandler::Instance();
@@ -71,7 +71,7 @@ void ArenaRoadDisplay::UpdateDisplay() {
   Write(arenaNumber, SayTagged("txtArenaNumber", "Arena {0}", arena.id + 1));
   if (arenaPicture) arenaPicture->picture = Arena::GetArenaIcon(arena.id);
   const int before = trophiesSeen;
-  if (!afterMatch) trophiesSeen = trophies;
+  trophiesSeen = trophies;
   if (before != trophies) rising.Kill();
   if (progressBar && !rising.Playing()) DisplayProgress(*progressBar, trophies, current, next);
   if (progressBar && before >= 0 && before < trophies) {
@@ -85,14 +85,14 @@ void ArenaRoadDisplay::UpdateDisplay() {
   }
 
   const TrophyRewardInfo* ahead = ArenaRoad::ArenaRoadData().NextReward();
-  const bool toGo = ahead && ahead->trophy > trophies && !player.HasReceivedReward(ahead->uniqueID);
+  const int claimable = ArenaRoad::GetNextClaimableRewardIndex();  // what he can take now is shown before the next one
+  const bool toGo = claimable < 0 && ahead && ahead->trophy > trophies && !player.HasReceivedReward(ahead->uniqueID);
   if (toGo)
     Write(trophyCount, SayTagged("txtTrophiesToReward", "<sprite=trophy> {0:N0}  ·  {1:N0} to go", trophies,
                                  ahead->trophy - trophies));
   else
     Write(trophyCount, Format("<sprite=trophy> {0:N0}", trophies));
 
-  const int claimable = ArenaRoad::GetNextClaimableRewardIndex();  // what he can take now is shown before the next one
   const TrophyRewardInfo* reward = claimable >= 0 ? &rewards[size_t(claimable)] : ahead;
   const bool shown = reward && !player.HasReceivedReward(reward->uniqueID);
   ShowPart(nextReward, shown);
