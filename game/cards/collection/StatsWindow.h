@@ -90,6 +90,7 @@ class StatsWindow : public QvWindow {
   void SetActiveFingerPoint(bool on) { ShowPart(fingerPoint, on); }
 
   void OnEnable() override;
+  void FinishClose() override;
   MEMBERS(StatsWindow, QvWindow, nameText, rarityText, kindText, descriptionText, rarityChip, kindIcon, rarityColours,
           cardStatus, upgradeContainer, upgradeXPRewardContainer, UpgradeParticle, flash, upgradeButton,
           upgradeXPReward, copiesText, copiesBar, selectButton, selectedText, statsContainer, fingerPoint,

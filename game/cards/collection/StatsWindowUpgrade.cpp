@@ -109,7 +109,6 @@ void StatsWindow::ReportTooExpensive() {
 
 void StatsWindow::UpgradeAnimation(Action<> afterUpgradeAction, int, int startCardCount, int startUpgradeCost) {
   if (!cardTile) return afterUpgradeAction();
-  allowedToClose = false;
   Run(Animate(afterUpgradeAction, startCardCount, startUpgradeCost));
 }
 
@@ -154,7 +153,6 @@ Routine StatsWindow::Animate(Action<> afterUpgradeAction, int startCardCount, in
   Write(strength, std::to_string(playerInfo->CurrentOverall()));
   swellFrom(strength.Get(), numberFrom);
   co_await Seconds(rest);
-  allowedToClose = true;
   afterUpgradeAction();
 }
 
@@ -174,6 +172,15 @@ void StatsWindow::Replace() {
   ShowPart(next->UpgradeParticle, true);
   if (MenuTutorialController* guides = MenuTutorialController::IfAvailable())
     guides->CheckContinueAction(MenuTutorialStep::CardUpgradeFinished, {next});
+  isUpgrading = false;
   animateOnClose = false;
   CloseWindow();
+}
+
+// Who has seen enough closes it before the fresh window comes.
+void StatsWindow::FinishClose() {
+  MenuTutorialController* guides = MenuTutorialController::IfAvailable();
+  const bool closedEarly = std::exchange(isUpgrading, false);
+  QvWindow::FinishClose();
+  if (closedEarly && guides) guides->CheckContinueAction(MenuTutorialStep::CardUpgradeFinished);
 }
