@@ -41,6 +41,7 @@ void InventoryDisplay::UpdateSelected(const PlayerInfoStatic* card, int slot) {
     Inventory::OnPlayerChanged(before);
   }
   card->SetRosterSlots(selected, slot);
+  Inventory::SetLineUpChosen();
   Inventory::OnPlayerChanged(card);
   if (rosterSection) rosterSection->UpdateSelected(card, slot, false, false);
 

@@ -4,6 +4,7 @@
 #include "game/cards/menus/MenuPages.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/Inventory.h"
+#include "game/shared/core/text/Say.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 
 REGISTER(HomeLineUp)
@@ -15,7 +16,22 @@ void HomeLineUp::OnEnable() {
   Refresh();
 }
 
+bool HomeLineUp::Seen() {
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  return menus && menus->CurrentPage() == StandardMenuPage::MainMenu && !QvModal::ModalOpen();
+}
+
 void HomeLineUp::Refresh() {
+  if (shownBefore) {
+    changed = true;
+    seenFor = 0;
+  } else {
+    ShowTrucks();
+  }
+}
+
+void HomeLineUp::ShowTrucks() {
+  changed = false;
   if (!Inventory::FinishedLoading()) {
     for (const Place& place : places) {
       ShowPart(place.truck, false);
@@ -36,10 +52,12 @@ void HomeLineUp::Refresh() {
     standing[i].strength = card->CurrentOverall();
     place.truck->GetRect().SetScale(vec3(standing[i].size));
     place.truck->picture = AssetManager::GetSprite(card->Picture());
-    if (shownBefore)
-      RollIn(standing[i]);
-    else if (parade)
-      DriveIn(standing[i]);
+    if (!shownBefore) {
+      if (parade) DriveIn(standing[i]);
+      continue;
+    }
+    RollIn(standing[i]);
+    if (card->IsNew()) Tell(standing[i], place.truck->GetRect(), SayTagged("txtNewCard", "NEW!"));
   }
   shownBefore = true;
 }
@@ -67,10 +85,7 @@ void HomeLineUp::DriveIn(Standing& truck) {
 
 // One that has grown on another page waits until the player can see it.
 void HomeLineUp::LetGrow() {
-  const StandardUIController* menus = StandardUIController::IfAvailable();
-  if (!menus || !Inventory::FinishedLoading() || menus->CurrentPage() != StandardMenuPage::MainMenu ||
-      QvModal::ModalOpen())
-    return;
+  if (!Inventory::FinishedLoading() || !Seen()) return;
   for (size_t i = 0; i < places.size(); ++i) {
     if (!places[i].truck || standing[i].card < 0) continue;
     const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(standing[i].card);
@@ -80,19 +95,24 @@ void HomeLineUp::LetGrow() {
     truck.SetScale(vec3(size));
     PlayerPrefab::LetTruckGrow(truck, standing[i].size / size);
     standing[i].size = size;
-    TellStrength(truck, std::exchange(standing[i].strength, card->CurrentOverall()), card->CurrentOverall());
+    TellStrength(standing[i], truck, std::exchange(standing[i].strength, card->CurrentOverall()),
+                 card->CurrentOverall());
   }
 }
 
-void HomeLineUp::TellStrength(const Rect& truck, int before, int now) {
+void HomeLineUp::TellStrength(const Standing& truck, const Rect& shown, int before, int now) {
+  if (now > before) Tell(truck, shown, fmt::format("{} <color=#B4F01E>+{}</color>", now, now - before));
+}
+
+void HomeLineUp::Tell(const Standing& truck, const Rect& shown, const std::string& words) {
   constexpr float hits = 0.4f, stands = 1.6f, leaves = 0.4f;  // seconds
   constexpr float above = 0.75f, from = 2.6f, rises = 90;     // of the truck's height; size; units
-  if (!strength || now <= before) return;
+  if (!strength) return;
   Text* sign = CopyObject(strength->object, strength->object->Parent())->Get<Text>();
-  Write(sign, fmt::format("{} <color=#B4F01E>+{}</color>", now, now - before));
+  Write(sign, words);
   Rect* place = &sign->GetRect();
-  const vec2 at = truck.At() + vec2(0, truck.Size().y * truck.Scale().y * above);
-  Group* shown = sign->object->Need<Group>();
+  const vec2 at = truck.home + vec2(0, shown.Size().y * shown.Scale().y * above);
+  Group* group = sign->object->Need<Group>();
   place->SetAt(at);
   sign->object->SetActive(true);
   Tween::Of(sign)
@@ -101,14 +121,17 @@ void HomeLineUp::TellStrength(const Rect& truck, int before, int now) {
       .Append(leaves, Ease::InCubic,
               [=](float t) {
                 place->SetAt(at + vec2(0, rises * t));
-                shown->alpha = 1 - t;
+                group->alpha = 1 - t;
               })
       .Call([sign] { Destroy(sign->object); });
 }
 
 void HomeLineUp::OnUpdate() {
   constexpr float height = 3, lasts = 1.6f;  // units, seconds
-  if (!shownBefore) Refresh();               // the cards may be loaded after the page
+  constexpr float settles = 0.4f;            // seconds
+  if (!shownBefore) ShowTrucks();            // the cards may be loaded after the page
+  seenFor = Seen() ? seenFor + Time::delta : 0;
+  if (changed && seenFor > settles) ShowTrucks();
   if (shownBefore) LetGrow();
   for (size_t i = 0; i < places.size(); ++i) {
     if (!places[i].truck) continue;

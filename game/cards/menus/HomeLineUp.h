@@ -17,6 +17,8 @@ class HomeLineUp : public Component {
   Ref<Text> strength;   // what a truck that has grown now counts on a street; copied for each
   bool parade = false;  // they drive in one after the other when they are first shown
 
+  static bool Seen();  // by the player: nothing lies over the home page
+
   void OnEnable() override;
   void OnUpdate() override;
   MEMBERS(HomeLineUp, Component, places, strength, parade)
@@ -31,11 +33,15 @@ class HomeLineUp : public Component {
     Tween rolling;
   };
   void Refresh();
+  void ShowTrucks();
   void RollIn(Standing& truck);
   void DriveIn(Standing& truck);
   void LetGrow();
-  void TellStrength(const Rect& truck, int before, int now);
+  void TellStrength(const Standing& truck, const Rect& shown, int before, int now);
+  void Tell(const Standing& truck, const Rect& shown, const std::string& words);
   std::vector<Standing> standing;  // on each place
   bool shownBefore = false;
+  bool changed = false;  // the line-up: he sees it once no window comes any more
+  float seenFor = 0;     // seconds
 };
 FIELDS(HomeLineUp::Place, kind, truck, shadow)

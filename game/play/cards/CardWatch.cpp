@@ -93,12 +93,14 @@ void LookAtBar(const UserData& player) {
 // --- The home page
 
 void LookAtTrucks() {
-  for (const HomeLineUp* street : FindAll<HomeLineUp>())
+  for (const HomeLineUp* street : FindAll<HomeLineUp>()) {
+    if (!HomeLineUp::Seen()) break;  // they change before his eyes
     for (const HomeLineUp::Place& place : street->places) {
       const CardList* cards = Lookup(Inventory::Instance()->roster(), place.kind);
       if (cards && !cards->empty() && cards->front())
         Expect("the truck in front", NameOfPicture(place.truck), cards->front()->Picture());
     }
+  }
 }
 
 void LookAtOffers() {

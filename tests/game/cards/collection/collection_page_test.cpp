@@ -54,9 +54,13 @@ TEST_F(CardPage, ShowsWhatIsOwnedBeforeWhatIsStillToWin) {
 
 TEST_F(CardPage, PutsACardIntoTheLineUp) {
   cards->AddCards(&Card(tacoTom), 1);
-  page->UpdateSelected(&Card(tacoTom), 0);
-  EXPECT_TRUE(Card(tacoTom).IsSelected());
-  EXPECT_FALSE(Card(grillBill).IsSelected());
+  EXPECT_TRUE(Card(tacoTom).IsSelected()) << "a new one joins by itself";
+  page->UpdateSelected(&Card(grillBill), 0);
+  EXPECT_TRUE(Card(grillBill).IsSelected());
+  EXPECT_FALSE(Card(tacoTom).IsSelected());
+  constexpr int doughJoe = 17;
+  cards->AddCards(&Card(doughJoe), 1);
+  EXPECT_FALSE(Card(doughJoe).IsSelected()) << "until the player has chosen";
   const struct {
     int asked, selected;
   } cases[] = {{1, 1}, {3, 1}, {7, 0}, {2, 2}, {-1, 0}};  // line-up 3 is for owners of the pass
@@ -70,9 +74,9 @@ TEST_F(CardPage, PutsACardIntoTheLineUp) {
   UserData::Instance->UnlockBattlePass(false);
   EXPECT_EQ(cards->selectedRoster(), 0) << "it ends with the pass";
   page->SetSelectedRoster(1);
-  EXPECT_TRUE(Card(grillBill).IsSelected()) << "other line-ups stay as they are";
+  EXPECT_TRUE(Card(tacoTom).IsSelected()) << "other line-ups stay as they are";
   Restart();
-  EXPECT_EQ(cards->rosters[0].at("Striker")[0], &Card(tacoTom));
+  EXPECT_EQ(cards->rosters[0].at("Striker")[0], &Card(grillBill));
 }
 
 TEST_F(CardPage, TheLineUpsPullFollowsUpgradesOneByOneAndAllAtOnce) {
