@@ -6,84 +6,14 @@ namespace {
 
 // tools/cards/data/match.py tries out this mind. It reads the numbers here; any other change is made there, too.
 
-// Of the trucks that wait, in their order.
-using Shares = std::array<float, StreetMatch::size>;
-// How likely a side wins if both go on as well as one can, for each pair of trucks that may meet now: mine, theirs.
-using Odds = std::array<Shares, StreetMatch::size>;
-Odds OddsOf(const StreetView& view);
-
-// How often each truck should be sent, so that no answer of the other does much harm.
-Shares SoundMix(const Odds& odds, const std::vector<int>& pulls) {
-  const size_t count = pulls.size();
-  const auto worth = [&](size_t truck) {
-    const auto row = std::span(odds[truck]).first(count);
-    return std::tuple(std::ranges::min(row), std::accumulate(row.begin(), row.end(), 0.f), pulls[truck]);
-  };
-  const size_t safest = std::ranges::max(std::views::iota(size_t(0), count), {}, worth);
-  float mostAllowed = 1;  // by the other, if he sends his best answer
-  for (size_t theirs = 0; theirs < count; ++theirs) {
-    float most = 0;
-    for (size_t mine = 0; mine < count; ++mine) most = std::max(most, odds[mine][theirs]);
-    mostAllowed = std::min(mostAllowed, most);
-  }
-  Shares mix{};
-  if (std::get<0>(worth(safest)) >= mostAllowed) {
-    mix[safest] = 1;
-    return mix;
-  }
-
-  // Both sides play this street again and again in their heads, and regret what would have been better.
-  constexpr int rounds = 60;
-  constexpr float leftOver = 0.1f;  // of the first rounds
-  Shares myRegret{}, theirRegret{};
-  const auto shares = [count](const Shares& regret) {
-    const float sum = std::accumulate(regret.begin(), regret.end(), 0.f);
-    Shares all{};
-    for (size_t i = 0; i < count; ++i) all[i] = sum > 0 ? regret[i] / sum : 1 / float(count);
-    return all;
-  };
-  for (int round = 1; round <= rounds; ++round) {
-    const Shares mine = shares(myRegret), theirs = shares(theirRegret);
-    Shares byMine{}, byTheirs{};
-    float usual = 0;
-    for (size_t i = 0; i < count; ++i)
-      for (size_t j = 0; j < count; ++j) {
-        byMine[i] += theirs[j] * odds[i][j];
-        byTheirs[j] += mine[i] * odds[i][j];
-        usual += mine[i] * theirs[j] * odds[i][j];
-      }
-    for (size_t i = 0; i < count; ++i) {
-      myRegret[i] = std::max(myRegret[i] + byMine[i] - usual, 0.f);
-      theirRegret[i] = std::max(theirRegret[i] + usual - byTheirs[i], 0.f);
-      mix[i] += mine[i] * float(round);
-    }
-  }
-  const float least = leftOver * std::ranges::max(mix);
-  for (float& share : mix) share = share < least ? 0 : share;
-  const float sum = std::accumulate(mix.begin(), mix.end(), 0.f);
-  for (float& share : mix) share /= sum;
-  return mix;
-}
-
-float ChanceToWin(const StreetView& view) {
-  if (view.mine.empty()) return view.lead == 0 ? 0.5f : float(view.lead > 0);
-  const Odds odds = OddsOf(view);
-  const Shares mix = SoundMix(odds, view.mine);
-  float least = 1;
-  for (size_t theirs = 0; theirs < view.theirs.size(); ++theirs) {
-    float chance = 0;
-    for (size_t mine = 0; mine < view.mine.size(); ++mine) chance += mix[mine] * odds[mine][theirs];
-    least = std::min(least, chance);
-  }
-  return least;
-}
-
-Odds OddsOf(const StreetView& view) {
-  Odds odds{};
-  for (size_t mine = 0; mine < view.mine.size(); ++mine)
-    for (size_t theirs = 0; theirs < view.theirs.size(); ++theirs)
-      odds[mine][theirs] = ChanceToWin(view.After(mine, theirs));
-  return odds;
+// Whether this truck wins the match whatever the other sends.
+bool SurelyWins(const StreetView& view, size_t mine) {
+  return std::ranges::all_of(std::views::iota(size_t(0), view.theirs.size()), [&](size_t theirs) {
+    const StreetView next = view.After(mine, theirs);
+    if (next.mine.empty()) return next.lead > 0;
+    return std::ranges::any_of(std::views::iota(size_t(0), next.mine.size()),
+                               [&](size_t truck) { return SurelyWins(next, truck); });
+  });
 }
 
 // The first truck of the order that ends best when the other's come in this one.
@@ -106,21 +36,15 @@ size_t BestAgainst(const StreetView& view, const std::vector<int>& coming) {
   return best;
 }
 
-// The better trucks are kept for streets full of guests, and the best one goes nowhere else.
+// Both best trucks are kept for streets full of guests.
 int ByGuests(const StreetMatch& match, int side, Random::Sequence& chance) {
-  constexpr int fullFrom = 4;    // guests
-  constexpr int betterFrom = 2;  // rank
-  constexpr int best = StreetMatch::size - 1;
-  const auto full = [](const StreetMatch::Street& street) { return street.worth >= fullFrom; };
-  const auto better = [&](int truck) { return match.Rank(side, truck) >= betterFrom; };
+  constexpr int fullFrom = 4;  // guests
+  constexpr int bestFrom = 3;  // rank
+  const bool full = match.Present().worth >= fullFrom;
   std::vector<int> fitting = match.Waiting(side);
-  const auto left = std::ranges::count_if(fitting, better);
-  const auto needed = std::ranges::count_if(match.Streets() | std::views::drop(match.Now() + 1), full);
-  std::erase_if(fitting, [&](int truck) {
-    if (full(match.Present())) return !better(truck);
-    return match.Rank(side, truck) == best || (better(truck) && left <= needed);
-  });
-  return fitting.empty() ? match.Weakest(side) : chance.OneOf(fitting);
+  std::erase_if(fitting, [&](int truck) { return (match.Rank(side, truck) >= bestFrom) != full; });
+  if (!fitting.empty()) return chance.OneOf(fitting);
+  return full ? match.Strongest(side) : match.Weakest(side);
 }
 
 bool CanLetWinAfter(StreetView view, int mine, int theirs, int needed);
@@ -198,21 +122,17 @@ int StreetComputer::Choose(const StreetMatch& match, int side, bool otherWaits) 
   if (match.GetKind() == StreetMatch::Kind::Together) return OrStronger(match, side, BestPair(match)[size_t(side)]);
 
   constexpr int carelessUntil = 3;  // streets; until then it only looks at their guests
-  const std::vector<int> waiting = match.Waiting(side);
-  const StreetView view = StreetView::Of(match, side);
-  const Odds odds = match.Now() < carelessUntil ? Odds{} : OddsOf(view);
-  for (size_t truck = 0; truck < waiting.size(); ++truck)
-    if (std::ranges::min(std::span(odds[truck]).first(waiting.size())) == 1) return waiting[truck];
+  std::vector<int> waiting = match.Waiting(side);
+  std::ranges::sort(waiting, {}, [&](int truck) { return match.Rank(side, truck); });
+  StreetView view = StreetView::Of(match, side);
+  std::ranges::sort(view.mine);
+  for (size_t truck = 0; truck < waiting.size() && match.Now() >= carelessUntil; ++truck)
+    if (SurelyWins(view, truck)) return waiting[truck];
 
   std::vector<int> coming;
   for (int truck : Expected(match, 1 - side, otherWaits)) coming.push_back(match.Trucks(1 - side)[size_t(truck)].pull);
   if (!coming.empty()) return waiting[BestAgainst(view, coming)];
-  if (match.Now() < carelessUntil) return ByGuests(match, side, chance);
-  const Shares mix = SoundMix(odds, view.mine);
-  float draw = chance.Value();
-  size_t truck = 0;
-  while (truck + 1 < waiting.size() && (draw -= mix[truck]) >= 0) ++truck;
-  return waiting[truck];
+  return ByGuests(match, side, chance);
 }
 
 // The trucks of the other in the order in which he is about to send them, if he does what he often does; or none.

@@ -11,8 +11,8 @@ struct StreetView {
   StreetView After(size_t myTruck, size_t theirTruck) const;  // once these two have met
 };
 
-// The computer behind the trucks of an opponent or a partner. It may waste a truck in the first streets; from then on
-// it plays as well as one can, and whoever always sends his trucks in the same order meets rivals who know it.
+// The computer behind the trucks of an opponent or a partner. It keeps its two best trucks for full streets and misses
+// no sure win at the end. Whoever always sends his trucks in the same order meets rivals who know it.
 class StreetComputer {
  public:
   // Which truck goes to the street with one guest, with two and so on: 0 for the weakest.

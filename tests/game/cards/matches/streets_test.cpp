@@ -199,7 +199,7 @@ TEST(Streets, ARivalMissesNoWinThatIsSure) {
   EXPECT_GT(sure, 500);
 }
 
-TEST(Streets, ARivalNeitherWastesHisBestTruckNorGivesAFullStreetAway) {
+TEST(Streets, ARivalNeitherWastesHisBestTrucksNorGivesAFullStreetAway) {
   TestApp app;
   Random::Sequence chance(6);
   for (int i = 0; i < 1000; ++i) {
@@ -207,7 +207,7 @@ TEST(Streets, ARivalNeitherWastesHisBestTruckNorGivesAFullStreetAway) {
     StreetComputer rival({}, chance.Next());
     while (match.Now() < 2) {
       const int guests = match.Present().worth, sent = rival.Choose(match, 1, false), rank = match.Rank(1, sent);
-      ASSERT_TRUE(guests >= 4 ? rank >= 2 : rank < 4) << "truck " << rank << " for " << guests << " guests";
+      ASSERT_TRUE(guests >= 4 ? rank >= 2 : rank < 3) << "truck " << rank << " for " << guests << " guests";
       match.Send({match.Waiting(0)[0], sent}, chance);
     }
   }
