@@ -120,8 +120,8 @@ def arenas():
         "playButtonText": "PLAY", "overridePlayButtonImg": "", "chestsAnchor": 0})
 
 
-# With it their trucks draw 29 or 31, the player's 30: luck decides none of his first matches.
-FIRST_RIVALS = 0.97
+# With the first one their trucks draw 27, 29, 31 or 32, the player's 30: luck decides none of his first matches.
+FIRST_RIVALS = (0.9, 0.93)  # by bracket
 
 
 def opponents(players):
@@ -136,7 +136,7 @@ def opponents(players):
         brackets.append({
             "id": i, "trophyBracketMin": bottom, "trophyBracketMax": top, "expectedArenaMin": 0,
             "expectedArenaMax": arena, "enemyTrophyDeviation": 40 + 5 * i, "cardArenaMin": 0, "cardArenaMax": arena,
-            **level, "startersAllowed": True, "startersOnly": False, "statSuppressor": 1.0 if i else FIRST_RIVALS,
+            **level, "startersAllowed": True, "startersOnly": False, "statSuppressor": FIRST_RIVALS[i] if i < len(FIRST_RIVALS) else 1.0,
             "maxRarity": RARITIES[rarity], "tuningVersion": 1})
     check(brackets[-1]["trophyBracketMax"] >= 1_000_000, "brackets must reach every count")
     check(BRACKETS[-1][1] == len(ARENAS) - 2, "the strongest opponents have the cards of all arenas that are open")

@@ -47,13 +47,16 @@ StreetMatch::Truck StreetMatch::Make(const PlayerInfoStatic& card, int level, fl
 
 StreetMatch::StreetMatch(Kind kind, LineUp first, LineUp second, uint64_t seed, bool rising)
     : kind(kind), taste(Taste(seed)), trucks{first, second}, order(seed + 1) {
-  if (kind == Kind::First)  // nobody has the better trucks
-    for (int i = 0; i < size; ++i) trucks[1][size_t(i)].pull = trucks[0][size_t(i)].pull;
   for (LineUp& side : trucks)
     for (Truck& truck : side) truck.pull += TasteOf(truck.kind);
-  if (kind == Kind::First)  // his choices win it, no luck
-    for (Truck& truck : trucks[1])
-      while (std::ranges::count(trucks[0], truck.pull, &Truck::pull) > 0) --truck.pull;
+  if (kind == Kind::First) {  // nobody has the better trucks, and his choices win it, no luck
+    constexpr std::array<int, size> more = {1, -4, 2, -2, 3};  // than the player's, from his weakest truck on
+    for (int i = 0; i < size; ++i) {
+      int& pull = trucks[1][size_t(i)].pull;
+      pull = trucks[0][size_t(i)].pull + more[size_t(Rank(0, i))];
+      while (std::ranges::count(trucks[0], pull, &Truck::pull) > 0) --pull;
+    }
+  }
 
   if (kind == Kind::Together) {
     AskForMore();
