@@ -21,7 +21,6 @@ void MatchCard::OnStart() {
 void MatchCard::Show(const PlayerInfoStatic* shown, int cardLevel) {
   card = shown;
   taste = 0;
-  if (tasteChip) tasteChip->object->SetActive(false);
   if (!card) return;
   ShowPicture(frame, "Sprites/CardRarityBackgrounds/" + card->rarity);
   ShowPicture(sky, "Sprites/CardKinds/" + card->type);
@@ -39,10 +38,10 @@ void MatchCard::ShowPull(int own) {
 
 void MatchCard::ShowTaste(int more) {
   taste = more;
-  if (pull) pull->SetWords(std::to_string(Pull()));
-  if (!tasteChip) return;
-  tasteChip->object->SetActive(taste >= greatTasteFrom);
-  Write(tasteText, fmt::format("+{}", taste));
+  if (!pull) return;
+  constexpr float most = 24;
+  pull->SetWords(std::to_string(Pull()));
+  pull->colour = Lerp(Colour{1, 1, 1, 1}, loved.value, std::min(float(taste) / most, 1.f));
 }
 
 Tween MatchCard::RunUp(int more, float seconds, float delay) {

@@ -14,9 +14,7 @@ class MatchCard : public Component {
   std::map<std::string, std::string> kindIcons;  // by the kind of card, names of the theme
   Ref<Image> frame, sky, truck, kindIcon;
   Ref<Text> nameText, pull;
-  Ref<Image> tasteChip;  // by how much the city's taste has raised the pull, if that is much
-  Ref<Text> tasteText;
-  int greatTasteFrom = 18;
+  Tint loved;          // of the pull, the more the city's taste has raised it
   int firstCard = -1;  // the id of a card that it shows by itself
 
   const PlayerInfoStatic* Card() const { return card; }
@@ -26,8 +24,7 @@ class MatchCard : public Component {
   Tween RunUp(int taste, float seconds, float delay = 0);  // the same, counting, and large meanwhile
   int Pull() const { return ownPull + taste; }
   void OnStart() override;
-  MEMBERS(MatchCard, Component, kindIcons, frame, sky, truck, kindIcon, nameText, pull, tasteChip, tasteText,
-          greatTasteFrom, firstCard)
+  MEMBERS(MatchCard, Component, kindIcons, frame, sky, truck, kindIcon, nameText, pull, loved, firstCard)
 
  private:
   const PlayerInfoStatic* card = nullptr;

@@ -161,7 +161,7 @@ void MatchScreen::Prepare() {
   for (size_t i = 0; i < theirCards.size(); ++i) {
     const auto [card, state] = game.GetMatchupRoster(false)[i];
     theirCards[i]->Show(card, state.cardLevel);
-    const StreetMatch::Truck& truck = match->Trucks(Other())[i];  // in the first match it draws as much as the player's
+    const StreetMatch::Truck& truck = match->Trucks(Other())[i];  // in the first match about as strong as the player's
     theirCards[i]->ShowPull(truck.pull - match->TasteOf(truck.kind));
   }
   for (size_t kind = 0; kind < tasteChips.size(); ++kind)
@@ -472,6 +472,7 @@ Routine MatchScreen::Overtake(Ref<StreetTile> tile, StreetMatch::Picks pulls, bo
   }
   if (hurried) tile->Hurry();
   tile->CountUp({both, both}, pulls, overtakes);
+  tile->Collide(overtakes);
   if (apart > 0) co_await Show(overtakes);
 }
 

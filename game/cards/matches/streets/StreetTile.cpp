@@ -11,9 +11,12 @@ constexpr float flightSeconds = 0.28f;  // of a truck, from the hand to its stre
 constexpr float hopSeconds = 0.34f, betweenHops = 0.08f;
 constexpr float decisiveScale = 1.18f, thumpByGuest = 0.012f;
 constexpr float cheerSeconds = 0.45f, callSeconds = 0.22f;
-constexpr float hopHeight = 70, walkHeight = 40;               // canvas units
-constexpr float cheerHeight = 30, cheerByGuest = 12;           // the more guests, the higher the winner jumps …
-constexpr float lunge = 46, pushedAway = 34, sinks = 0.22f;    // … at the loser, who gives way and sags
+constexpr float hopHeight = 70, walkHeight = 40;     // canvas units
+constexpr float cheerHeight = 10, cheerByGuest = 4;  // the more guests, the higher the winner jumps
+constexpr float charge = 62;                         // until the trucks touch each other
+constexpr float pushedAway = 34, sinks = 0.22f;      // the loser gives way and sags
+constexpr float winnersScale = 1.12f;                // in front, in the middle of the road
+constexpr float dustSeconds = 0.4f, dustFlies = 150;
 constexpr float thrown = 150, thrownHeight = 120, turns = 75;  // the hardest hit: canvas units, degrees
 constexpr float trembles = 5, tremblesASecond = 14;            // canvas units
 constexpr float flashSeconds = 0.45f;
@@ -128,6 +131,9 @@ void StreetTile::Wait(const StreetMatch::Street& street, bool isTogether) {
   for (const Guest& guest : guests) Destroy(guest.image->object);
   guests.clear();
   AddGuests(GuestsOf(street, together));
+  ShowPart(dust, false);
+  if (mine.truck && theirs.truck && mine.truck->object->SiblingIndex() > theirs.truck->object->SiblingIndex())
+    mine.truck->object->SetSiblingIndex(theirs.truck->object->SiblingIndex());
   if (crowd && mine.truck && crowd->SiblingIndex() > mine.truck->object->SiblingIndex())
     crowd->SetSiblingIndex(mine.truck->object->SiblingIndex());  // again behind the trucks
   Lay();
@@ -202,6 +208,25 @@ void StreetTile::Tremble(float seconds) {
   });
 }
 
+void StreetTile::Collide(float seconds) {
+  Move().Append(seconds, Ease::InCubic, [this](float t) {
+    myTruck.charged = theirTruck.charged = t;
+    Lay();
+  });
+  if (!dust) return;
+  Move().Wait(seconds).Append(dustSeconds, Ease::OutCubic, [this](float t) {
+    dust->SetActive(t < 1);
+    const auto& puffs = dust->Children();
+    for (size_t i = 0; i < puffs.size(); ++i) {
+      const float angle = std::numbers::pi_v<float> * float(i) / float(puffs.size() - 1);
+      Rect& puff = static_cast<Rect&>(*puffs[i]->transform);
+      puff.SetAt(dustFlies * t * vec2(std::cos(angle), 0.6f * std::sin(angle)));
+      puff.SetScale(vec3(0.4f + t));
+      puffs[i]->Get<Image>()->colour.value.a = 1 - t;
+    }
+  });
+}
+
 void StreetTile::Flash() {
   if (!flash) return;
   flash->object->SetActive(true);
@@ -228,6 +253,10 @@ void StreetTile::Declare(int whoWon, bool fed, float pause, float howHard) {
   winner = whoWon;
   hit = howHard;
   if (winner == 0 && !fed) return;
+  if (winner != 0 && mine.truck && theirs.truck) {  // the winner stands in front
+    SceneObject &front = *Of(winner > 0).truck->object, &back = *Of(winner < 0).truck->object;
+    if (front.SiblingIndex() < back.SiblingIndex()) front.SetSiblingIndex(back.SiblingIndex());
+  }
   for (bool isMine : {true, false}) {
     const bool won = fed || winner == (isMine ? 1 : -1);
     const vec2 sizes = won ? winnersPlate : losersPlate;
@@ -235,7 +264,7 @@ void StreetTile::Declare(int whoWon, bool fed, float pause, float howHard) {
     Move().Append(pause, won ? Ease::OutBack : Ease::OutCubic, [this, isMine, size](float t) {
       if (const Side& side = Of(isMine); side.plate) side.plate->transform->SetScale(vec3(Lerp(1, size, t)));
     });
-    Move().Append(cheerSeconds, Ease::Linear, [this, isMine, won](float t) {
+    Move().Append(cheerSeconds, Ease::OutCubic, [this, isMine, won](float t) {
       Truck& truck = isMine ? myTruck : theirTruck;
       (won ? truck.cheer : truck.beaten) = t;
       Lay();
@@ -334,10 +363,11 @@ void StreetTile::LayTruck(const Side& side, const Truck& truck, float way) {
   }
   place = Between(place, meetingPlace * vec2(way, 1), truck.met);
   place.y += (cheerHeight + cheerByGuest * float(guests.size())) * Arc(truck.cheer);
-  if (!together) place.x -= way * lunge * Arc(truck.cheer);
+  place.x -= way * charge * truck.charged * (1 - truck.beaten);
+  if (!together) place.x = Lerp(place.x, 0, truck.cheer);
   place += vec2(way * Lerp(pushedAway, thrown, hit) * truck.beaten, hit * thrownHeight * Arc(truck.beaten));
   place.x += trembles * tremble * std::sin(float(Time::now) * tremblesASecond * 2 * std::numbers::pi_v<float>);
-  scale = Lerp(scale, 1, truck.met);
+  scale = Lerp(scale, together ? 1 : Lerp(1, winnersScale, truck.cheer), truck.met);
 
   alpha = 1 - Clamp01(2 * hit * truck.beaten - 1);  // out of sight, before it would land in the next street
   const bool stays = together || winner == -int(way);

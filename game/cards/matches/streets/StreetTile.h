@@ -33,7 +33,7 @@ class StreetTile : public Component {
   };
   std::map<StreetState, StreetLook> looks;
   Ref<Image> face, houses, flash;
-  Ref<SceneObject> worthPlate, scorePlate, crowd, guestPrefab, readyMark;
+  Ref<SceneObject> worthPlate, scorePlate, crowd, guestPrefab, readyMark, dust;
   Ref<Text> worthText, call;  // what has just happened here
   Side mine, theirs;
   Tint partnerColour;  // instead of an opponent's
@@ -48,10 +48,11 @@ class StreetTile : public Component {
   void RollIn(float seconds);
   void CountUp(const StreetMatch::Picks& from, const StreetMatch::Picks& to, float seconds);  // mine, theirs
   void Tremble(float seconds);  // both draw as much so far
+  void Collide(float seconds);  // both trucks drive at each other until they touch
   void Applaud(const StreetMatch::Picks& numbers, const StreetMatch::Picks& applause, float seconds);
-  // 1: mine, −1: theirs, 0: nobody. The winner's number grows and his truck jumps at the other, which flies the further
-  // the harder it is hit, from 0 to 1; after that pause the guests run over to him one by one. Together, they do when
-  // they were `fed`.
+  // 1: mine, −1: theirs, 0: nobody. The winner's number grows and his truck pushes away the other, which flies the
+  // further the harder it is hit, from 0 to 1; after that pause the guests run over to him one by one. Together, they
+  // do when they were `fed`.
   void Declare(int winner, bool fed, float pause, float hit = 0);
   void Cheer() { cheering = true; }  // no truck came: its guests celebrate the end of the match
   void Flash();                      // of a camera
@@ -71,7 +72,7 @@ class StreetTile : public Component {
 
   void OnUpdate() override;
   MEMBERS(StreetTile, Component, looks, face, houses, flash, worthPlate, scorePlate, crowd, guestPrefab, readyMark,
-          worthText, call, mine, theirs, partnerColour)
+          dust, worthText, call, mine, theirs, partnerColour)
 
  private:
   struct Guest {
@@ -82,10 +83,10 @@ class StreetTile : public Component {
     float walk = 1;            // of the way from there, 0 to 1
   };
   struct Truck {
-    std::optional<vec2> from;              // in the hand
-    float sent = 0, met = 0, settled = 0;  // 0 to 1
-    float cheer = 0;                       // the winner's jump, 0 to 1
-    float beaten = 0;                      // the loser, 0 to 1
+    std::optional<vec2> from;                           // in the hand
+    float sent = 0, met = 0, charged = 0, settled = 0;  // 0 to 1
+    float cheer = 0;                                    // the winner's jump, 0 to 1
+    float beaten = 0;                                   // the loser, 0 to 1
     bool shown = false;
   };
 
