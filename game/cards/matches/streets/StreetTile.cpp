@@ -11,12 +11,12 @@ constexpr float flightSeconds = 0.28f;  // of a truck, from the hand to its stre
 constexpr float hopSeconds = 0.34f, betweenHops = 0.08f;
 constexpr float decisiveScale = 1.18f, thumpByGuest = 0.012f;
 constexpr float cheerSeconds = 0.45f, callSeconds = 0.22f;
-constexpr float hopHeight = 70, walkHeight = 40;     // canvas units
-constexpr float cheerHeight = 10, cheerByGuest = 4;  // the more guests, the higher the winner jumps
-constexpr float charge = 62;                         // until the trucks touch each other
-constexpr float pushedAway = 34, sinks = 0.22f;      // the loser gives way and sags
-constexpr float winnersScale = 1.12f;                // in front, in the middle of the road
-constexpr float dustSeconds = 0.4f, dustFlies = 150;
+constexpr float hopHeight = 70, walkHeight = 40;               // canvas units
+constexpr float cheerHeight = 10, cheerByGuest = 4;            // the more guests, the higher the winner jumps
+constexpr float charge = 62;                                   // until the trucks touch each other
+constexpr float pushedAway = 34, sinks = 0.22f;                // the loser gives way and sags
+constexpr float winnersScale = 1.12f, passesMiddle = 30;       // in front, beside his guests
+constexpr float dustSeconds = 0.4f, dustFlies = 150;           // canvas units
 constexpr float thrown = 150, thrownHeight = 120, turns = 75;  // the hardest hit: canvas units, degrees
 constexpr float trembles = 5, tremblesASecond = 14;            // canvas units
 constexpr float flashSeconds = 0.45f;
@@ -256,6 +256,7 @@ void StreetTile::Declare(int whoWon, bool fed, float pause, float howHard) {
   if (winner != 0 && mine.truck && theirs.truck) {  // the winner stands in front
     SceneObject &front = *Of(winner > 0).truck->object, &back = *Of(winner < 0).truck->object;
     if (front.SiblingIndex() < back.SiblingIndex()) front.SetSiblingIndex(back.SiblingIndex());
+    if (crowd && crowd->SiblingIndex() > back.SiblingIndex()) crowd->SetSiblingIndex(back.SiblingIndex());
   }
   for (bool isMine : {true, false}) {
     const bool won = fed || winner == (isMine ? 1 : -1);
@@ -364,7 +365,7 @@ void StreetTile::LayTruck(const Side& side, const Truck& truck, float way) {
   place = Between(place, meetingPlace * vec2(way, 1), truck.met);
   place.y += (cheerHeight + cheerByGuest * float(guests.size())) * Arc(truck.cheer);
   place.x -= way * charge * truck.charged * (1 - truck.beaten);
-  if (!together) place.x = Lerp(place.x, 0, truck.cheer);
+  if (!together) place.x = Lerp(place.x, -way * passesMiddle, truck.cheer);
   place += vec2(way * Lerp(pushedAway, thrown, hit) * truck.beaten, hit * thrownHeight * Arc(truck.beaten));
   place.x += trembles * tremble * std::sin(float(Time::now) * tremblesASecond * 2 * std::numbers::pi_v<float>);
   scale = Lerp(scale, together ? 1 : Lerp(1, winnersScale, truck.cheer), truck.met);
