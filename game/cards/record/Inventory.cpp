@@ -69,6 +69,7 @@ void Inventory::JoinLineUps(const PlayerInfoStatic* card) {
   for (int i = 0; i < numRosters; ++i) {
     CardList* places = Lookup(rosters[size_t(i)], card->type);
     if (!places || places->empty() || Contains(*places, static_cast<const PlayerInfoStatic*>(nullptr))) continue;
+    if (Contains(*places, card)) continue;
     const auto weakest = std::ranges::min_element(*places, {}, &PlayerInfoStatic::CurrentOverall);
     const PlayerInfoStatic* before = *weakest;
     const bool guideWaits = before->id == StandardUI::Utils::Constants::firstGuidedCard && before->Level() == 0;

@@ -65,6 +65,7 @@ bool Inventory::UpgradePlayer(const PlayerInfoStatic* asked, bool light) {
   levelsBefore.emplace(card->id, card->Level());
   card->SetLevel(card->Level() + 1);
   card->SetCardCount(card->CardCount() - copies);
+  JoinLineUps(card);
   if (light)
     OnPlayerChangeLight(card);
   else

@@ -131,8 +131,9 @@ Routine GameplayManager::TrackIntroCam(Ref<SceneObject> trackIntroCam) {
   const Ref<VKX_CarControllerV3> car = currentCar;
   StartCountdown(clip ? int(clip->Length()) : countDownTime);
   co_await Seconds(rivalsSeen);
-  if (trackIntroCam) trackIntroCam->SetActive(false);  // names and lights turn to the first camera there is
   show(true);
+  co_await NextFrame();                                // or nothing would be seen in this one
+  if (trackIntroCam) trackIntroCam->SetActive(false);  // names and lights turn to the first camera there is
   co_await Seconds(introLasts - rivalsSeen);
   co_await BackToDrivingView(car);
 }

@@ -642,6 +642,9 @@ void MatchScreen::ShowHint() {
                     "txtTipStreets", "Streets full of guests decide the match. Which truck will you save for them?"));
   else if (together)
     Write(hint, WhatTheStreetWants());
+  else if (match->Now() == 0)
+    Write(hint,
+          LocalizationManager::Translate("txtTipOrder", "A new order of streets! Save trucks for the full ones."));
   else
     Write(hint, LocalizationManager::Translate("txtMatchSend", "Send a truck!"));
   ShowPart(hint, true);

@@ -50,7 +50,7 @@ StreetMatch::StreetMatch(Kind kind, LineUp first, LineUp second, uint64_t seed, 
   for (LineUp& side : trucks)
     for (Truck& truck : side) truck.pull += TasteOf(truck.kind);
   if (kind == Kind::First) {  // nobody has the better trucks, and his choices win it, no luck
-    constexpr std::array<int, size> more = {1, -4, 2, -2, 3};  // than the player's, from his weakest truck on
+    constexpr std::array<int, size> more = {-2, 1, -4, 2, 3};  // than the player's, from his weakest truck on
     for (int i = 0; i < size; ++i) {
       int& pull = trucks[1][size_t(i)].pull;
       pull = trucks[0][size_t(i)].pull + more[size_t(Rank(0, i))];
