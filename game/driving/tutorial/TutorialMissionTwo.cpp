@@ -61,7 +61,7 @@ void TutorialMissionTwo::OnUpdate() {
       return;
     case TutorialStages::CheckIsPassengerPicked: {
       const auto ride = std::dynamic_pointer_cast<PassengerMission>(GameplayManager::Instance()->currentMission);
-      if (!ride || ride->missionState != PassengerMission::MissionState::STARTED) return;
+      if (!ride || ride->missionState != PassengerMission::MissionState::STARTED || !currentCar->canControl) return;
       UpdateText(driveToYellowRing, true);
       tutorialStages = TutorialStages::CheckDistanceFromDropPoint;
       return;

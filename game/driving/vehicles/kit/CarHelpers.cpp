@@ -171,6 +171,7 @@ void VKX_CarControllerV3::Drift() {
   constexpr float pulls = 0.5f;                    // share of the engine's force: what a bend leaves of it on any tyres
   constexpr float coasts = 6, brakes = 15;         // m/s²
   constexpr float lostWhenLed = 3;                 // m/s²
+  constexpr float straightBelow = 0.15f;           // radians a second of the course: a key still held costs nothing
   constexpr float knocked = 1;                     // m/s: more than tyres can change in a step
   constexpr float leastSlide = 0.35f, kickOfBend = 8, kickOfDrift = 13;  // seconds; m/s² that it earns
   const float dt = Time::fixedStep;
@@ -210,7 +211,9 @@ void VKX_CarControllerV3::Drift() {
 
   const float stepsOut = steps > 0 ? 1 : 0, held = pulled ? Clamp01(2 * handbrakeInput) : stepsOut;
   const float back = (1 - held) * straightens * out;
-  const float most = glm::radians(steps > 0 ? byItself * Clamp01(slid / stepsOutIn) : farthest);
+  const bool straightOn = led && std::abs(*led) < straightBelow;
+  const float own = straightOn ? 0 : byItself * Clamp01(slid / stepsOutIn);
+  const float most = glm::radians(steps > 0 ? own : farthest);
   const float afterNose = swung > 0 ? followsDrift : 1, follows = led ? 0 : afterNose;
   const float bend = led.value_or(turns(driftSpeed) * steerInput);
   driftWay += (bend + follows * back) * dt;
@@ -220,7 +223,7 @@ void VKX_CarControllerV3::Drift() {
   const float lost = led ? lostWhenLed : LostInBend(driftSpeed);
   if (gasInput < 0.5f)
     driftSpeed -= coasts * dt;
-  else if (steps > 0)
+  else if (steps > 0 && !straightOn)
     driftSpeed = MoveTowards(driftSpeed, round, (driftSpeed < round ? gains + pull : lost) * dt);
   else if (speed < maxspeed)
     driftSpeed += pull * dt;

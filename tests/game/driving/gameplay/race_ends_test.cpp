@@ -633,11 +633,11 @@ TEST_F(RaceEnds, NitroIsOfferedToWhoStandsAndNoDrivingKeyBuysIt) {
     app.Run(0.3f);
   }
   EXPECT_EQ(player->Diamond(), 20);
-  for (int i = 0; i < 2; ++i) {
-    press("Return");
-    app.Run(0.3f);
+  for (const char* key : {"Down", "Return", "Return"}) {
+    press(key);
+    app.Run(0.5f);
   }
-  EXPECT_EQ(player->Diamond(), 0) << "he has seen it";
+  EXPECT_EQ(player->Diamond(), 0) << "an arrow has led him there";
 }
 
 TEST_F(RaceEnds, WhoIsBeatenJustBeforeTheLineDrivesOverIt) {
