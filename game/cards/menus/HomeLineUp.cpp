@@ -101,7 +101,7 @@ void HomeLineUp::LetGrow() {
 }
 
 void HomeLineUp::TellStrength(const Standing& truck, const Rect& shown, int before, int now) {
-  if (now > before) Tell(truck, shown, fmt::format("{} <color=#B4F01E>+{}</color>", now, now - before));
+  if (now > before) Tell(truck, shown, fmt::format("<color=#B4F01E>+{}</color>", now - before));
 }
 
 void HomeLineUp::Tell(const Standing& truck, const Rect& shown, const std::string& words) {

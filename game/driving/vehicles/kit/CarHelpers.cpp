@@ -147,7 +147,7 @@ void VKX_CarControllerV3::LeapForward() {
 // early.
 std::optional<float> VKX_CarControllerV3::TurnOfCourse() {
   constexpr float aims = 0.05f, tightest = 2.5f;  // radians, radians a second
-  const bool follows = ledTo && canControl && handbrakeInput < 0.05f && brakeInput < 0.05f;
+  const bool follows = ledTo && canControl && brakeInput < 0.05f;
   if (!follows || steerInput * ledSide < 0) ledSide = 0;
   const bool slides = !touched.empty() || thrown != vec3(0);
   if (!follows || slides) return {};
