@@ -643,8 +643,7 @@ void MatchScreen::ShowHint() {
   else if (together)
     Write(hint, WhatTheStreetWants());
   else if (match->Now() == 0)
-    Write(hint,
-          LocalizationManager::Translate("txtTipOrder", "A new order of streets! Save trucks for the full ones."));
+    Write(hint, LocalizationManager::Translate("txtTipOrder", "Send a truck! The streets come in a new order."));
   else
     Write(hint, LocalizationManager::Translate("txtMatchSend", "Send a truck!"));
   ShowPart(hint, true);
