@@ -24,7 +24,7 @@ constexpr vec2 winnersPlate{1.15f, 1.36f}, losersPlate{0.9f, 0.7f};  // their si
 constexpr float hesitates = 90;   // canvas units towards the loser, before a guest of a close street makes up his mind
 constexpr int looksOfGuests = 5;  // pictures cards/guest1 and on, in content/cards/art/crowd.json
 constexpr int feedsAGuest = 20;   // together: of what a street asks for
-constexpr float losersScore = 0.6f;  // how much of its colour is left
+constexpr float losersScore = 0.8f;  // how much of its colour is left
 
 // Where the parts of a street lie, in units from the middle of its lower edge.
 constexpr vec2 waitingPlace{166, 24}, meetingPlace{164, 36}, wonPlace{18, 16}, sharedPlace{54, 16};
