@@ -28,8 +28,8 @@ void MenuTutorialController::ApplyBoostDecay() {
 }
 
 void MenuTutorialController::QueueCard(int id, int quantity) {
-  cardIDs.push_back(id);
-  cardQuantities.push_back(quantity);
+  prepared.cardIDs.push_back(id);
+  prepared.cardQuantities.push_back(quantity);
 }
 
 void MenuTutorialController::QueueCard(int id, int quantity, bool replace) {
@@ -38,7 +38,7 @@ void MenuTutorialController::QueueCard(int id, int quantity, bool replace) {
 }
 
 bool MenuTutorialController::AddBonusCardsToChest() {
-  if (!cardIDs.empty()) return true;
+  if (!prepared.cardIDs.empty()) return true;
   isCardReplacement = false;
   return false;
 }
@@ -52,11 +52,6 @@ void MenuTutorialController::SetOverrideMenuCanvasContent(std::vector<bool> page
 
 // What the next match and chest are made of, and which chest a match brings. All else stays in store.
 void MenuTutorialController::ClearQueues() {
-  pvpAssets.clear();
-  coopAssets.clear();
-  winChests.clear();
-  cardIDs.clear();
-  cardQuantities.clear();
-  recordings.clear();
-  opponents.clear();
+  nextMatch = {};
+  prepared = {};
 }

@@ -67,14 +67,18 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController>, p
   void SetGameForced(bool value, MatchType type);
   bool ForceGame() const { return gameForced; }
   MatchType ForceMatchType() const { return forcedMatchType; }
-  void QueuePVPAsset(std::string asset, AssetTiming timing) { pvpAssets.push_back({std::move(asset), timing}); }
-  void QueueCoopAsset(std::string asset, AssetTiming timing) { coopAssets.push_back({std::move(asset), timing}); }
-  bool RunPVPAsset() const { return !pvpAssets.empty(); }
-  bool RunCoopAsset() const { return !coopAssets.empty(); }
-  AssetTiming CheckPVPAssetTiming() const { return pvpAssets.front().timing; }
-  AssetTiming CheckCoopAssetTiming() const { return coopAssets.front().timing; }
-  std::string GetPVPAsset() { return Take(pvpAssets).name; }
-  std::string GetCoopAsset() { return Take(coopAssets).name; }
+  void QueuePVPAsset(std::string asset, AssetTiming timing) {
+    prepared.pvpAssets.push_back({std::move(asset), timing});
+  }
+  void QueueCoopAsset(std::string asset, AssetTiming timing) {
+    prepared.coopAssets.push_back({std::move(asset), timing});
+  }
+  bool RunPVPAsset() const { return !prepared.pvpAssets.empty(); }
+  bool RunCoopAsset() const { return !prepared.coopAssets.empty(); }
+  AssetTiming CheckPVPAssetTiming() const { return prepared.pvpAssets.front().timing; }
+  AssetTiming CheckCoopAssetTiming() const { return prepared.coopAssets.front().timing; }
+  std::string GetPVPAsset() { return Take(prepared.pvpAssets).name; }
+  std::string GetCoopAsset() { return Take(prepared.coopAssets).name; }
 
   // The next chest, and the shop's prices
   void SetBoostedCard(int id, int chance, int decay, int backupID);
@@ -87,10 +91,10 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController>, p
   void SetCardReplacement(bool replace) { isCardReplacement = replace; }
   bool IsCardReplacement() const { return isCardReplacement; }  // in place of as many of the chest's own cards
   bool AddBonusCardsToChest();                                  // whether there are any: the caller adds them
-  int GetChestCardID() { return Take(cardIDs); }
-  int GetChestCardQuantity() { return Take(cardQuantities); }
-  const std::deque<int>& GetChestCardIDQueue() const { return cardIDs; }
-  const std::deque<int>& GetChestCardQuantityQueue() const { return cardQuantities; }
+  int GetChestCardID() { return Take(prepared.cardIDs); }
+  int GetChestCardQuantity() { return Take(prepared.cardQuantities); }
+  const std::deque<int>& GetChestCardIDQueue() const { return prepared.cardIDs; }
+  const std::deque<int>& GetChestCardQuantityQueue() const { return prepared.cardQuantities; }
   void SetOverrideChestPrice(ChestType type, int newPrice) { chestPrices[type] = newPrice; }
   bool OverrideChestPrice(ChestType type) const { return chestPrices.count(type) > 0; }
   int GetOverrideChestPrice(ChestType type, int currentPrice) const {
@@ -135,10 +139,11 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController>, p
   std::string guidedThisVisit;                                 // the one guide that may point at things in this menu
   std::vector<std::string> resting;                            // those that did so in the menus before
 
-  // In store. ClearQueues() empties what is for the next match or chest: a new queue belongs there, too.
-  std::deque<MatchAsset> pvpAssets, coopAssets;
+  struct Prepared {
+    std::deque<MatchAsset> pvpAssets, coopAssets;
+    std::deque<int> cardIDs, cardQuantities;  // one of each for a card: who takes from the one takes from the other
+  } prepared;                                 // for the next match and chest, emptied by ClearQueues()
   int boostedCard = -1, boostedCardChance = 0, boostDecay = 0;
-  std::deque<int> cardIDs, cardQuantities;  // one of each for a card: who takes from the one takes from the other
   bool isCardReplacement = false;
   std::map<ChestType, int> chestPrices;
   std::optional<std::vector<bool>> livePages;

@@ -95,13 +95,9 @@ void HomeLineUp::LetGrow() {
     truck.SetScale(vec3(size));
     PlayerPrefab::LetTruckGrow(truck, standing[i].size / size);
     standing[i].size = size;
-    TellStrength(standing[i], truck, std::exchange(standing[i].strength, card->CurrentOverall()),
-                 card->CurrentOverall());
+    const int now = card->CurrentOverall(), gained = now - std::exchange(standing[i].strength, now);
+    if (gained > 0) Tell(standing[i], truck, fmt::format("<color=#B4F01E>+{}</color>", gained));
   }
-}
-
-void HomeLineUp::TellStrength(const Standing& truck, const Rect& shown, int before, int now) {
-  if (now > before) Tell(truck, shown, fmt::format("<color=#B4F01E>+{}</color>", now - before));
 }
 
 void HomeLineUp::Tell(const Standing& truck, const Rect& shown, const std::string& words) {

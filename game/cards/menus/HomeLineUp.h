@@ -14,7 +14,7 @@ class HomeLineUp : public Component {
     Ref<SceneObject> shadow;
   };
   std::vector<Place> places;
-  Ref<Text> strength;   // what a truck that has grown now counts on a street; copied for each
+  Ref<Text> strength;   // what a truck has gained, or that it is new; copied for each
   bool parade = false;  // they drive in one after the other when they are first shown
 
   static bool Seen();  // by the player: nothing lies over the home page
@@ -37,7 +37,6 @@ class HomeLineUp : public Component {
   void RollIn(Standing& truck);
   void DriveIn(Standing& truck);
   void LetGrow();
-  void TellStrength(const Standing& truck, const Rect& shown, int before, int now);
   void Tell(const Standing& truck, const Rect& shown, const std::string& words);
   std::vector<Standing> standing;  // on each place
   bool shownBefore = false;

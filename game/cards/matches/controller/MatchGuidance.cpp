@@ -10,32 +10,37 @@
 
 void MatchGuidance::QueueRecording(std::string recordingFile, std::string metadataFile, float matchmakingTime,
                                    bool hidesCancelButton) {
-  recordings.push_back({std::move(recordingFile), std::move(metadataFile), matchmakingTime, hidesCancelButton});
+  nextMatch.recordings.push_back(
+      {std::move(recordingFile), std::move(metadataFile), matchmakingTime, hidesCancelButton});
 }
 
-bool MatchGuidance::PlayCustomRecording() const { return !GameController::IsSpecialEventGame() && !recordings.empty(); }
+bool MatchGuidance::PlayCustomRecording() const {
+  return !GameController::IsSpecialEventGame() && !nextMatch.recordings.empty();
+}
 
-bool MatchGuidance::HideCancelButton() const { return PlayCustomRecording() && recordings.front().hidesCancelButton; }
+bool MatchGuidance::HideCancelButton() const {
+  return PlayCustomRecording() && nextMatch.recordings.front().hidesCancelButton;
+}
 
 bool MatchGuidance::OverrideMatchmakingTime() const {
-  return PlayCustomRecording() && recordings.front().matchmakingTime >= 0;
+  return PlayCustomRecording() && nextMatch.recordings.front().matchmakingTime >= 0;
 }
 
 float MatchGuidance::GetMatchmakingTimeOverride() const {
-  return recordings.empty() ? 0 : recordings.front().matchmakingTime;
+  return nextMatch.recordings.empty() ? 0 : nextMatch.recordings.front().matchmakingTime;
 }
 
 void MatchGuidance::AssignCustomRecording() {
-  if (recordings.empty() || !AssetManager::Available()) return;
+  if (nextMatch.recordings.empty() || !AssetManager::Available()) return;
   Log("MenuTutorialController is assigning a custom recording");
   AssetManager& assets = *AssetManager::instance();
-  const std::string recording = assets.LoadTutorialTextAsset(recordings.front().file).value_or("");
-  const std::string metadata = assets.LoadTutorialTextAsset(recordings.front().metadata).value_or("");
+  const std::string recording = assets.LoadTutorialTextAsset(nextMatch.recordings.front().file).value_or("");
+  const std::string metadata = assets.LoadTutorialTextAsset(nextMatch.recordings.front().metadata).value_or("");
   Log("Recording:\n{}\nMetadata:\n{}", recording, metadata);
   CassettePlayer& player = CassettePlayer::Instance();
   try {
     CassetteMetadata about;
-    FromText(metadata, recordings.front().metadata, about);
+    FromText(metadata, nextMatch.recordings.front().metadata, about);
     player.SetMetadata(about);
     player.SetRecording(recording);
   } catch (const std::exception& error) {
@@ -48,20 +53,20 @@ void MatchGuidance::AssignCustomRecording() {
 
 void MatchGuidance::ClearRecordingQueue() {
   usingCustomRecording = false;
-  recordings.clear();
+  nextMatch.recordings.clear();
 }
 
 // Opponents
 
 void MatchGuidance::QueueLoadout(std::vector<int> cardIDs, std::vector<int> cardLevels) {
-  if (opponents.empty()) return LogError("[Guides] Cards are queued before the opponent who plays them");
-  opponents.back().cardIDs = std::move(cardIDs);
-  opponents.back().cardLevels = std::move(cardLevels);
+  if (nextMatch.opponents.empty()) return LogError("[Guides] Cards are queued before the opponent who plays them");
+  nextMatch.opponents.back().cardIDs = std::move(cardIDs);
+  nextMatch.opponents.back().cardLevels = std::move(cardLevels);
 }
 
 void MatchGuidance::SetOpponentProfile() {
-  if (opponents.empty() || !OpponentProfile::Instance) return;
-  const GuidedOpponent& from = opponents.front();
+  if (nextMatch.opponents.empty() || !OpponentProfile::Instance) return;
+  const GuidedOpponent& from = nextMatch.opponents.front();
   OpponentProfile& to = *OpponentProfile::Instance;
   if (!from.nickname.empty()) to.nickname = from.nickname;
   if (from.trophies >= 0) to.trophies = from.trophies;
@@ -74,6 +79,6 @@ void MatchGuidance::SetOpponentProfile() {
 }
 
 void MatchGuidance::GameStartDequeue() {
-  if (std::exchange(usingCustomRecording, false)) Take(recordings);
-  if (std::exchange(usingOpponentOverride, false)) Take(opponents);
+  if (std::exchange(usingCustomRecording, false)) Take(nextMatch.recordings);
+  if (std::exchange(usingOpponentOverride, false)) Take(nextMatch.opponents);
 }

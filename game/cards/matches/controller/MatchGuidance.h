@@ -26,9 +26,9 @@ class MatchGuidance {
   void AssignCustomRecording();
   void ClearRecordingQueue();
   bool RecordingFromQueue() const { return recordingFromQueue; }  // the present match plays one
-  void QueueOpponent(GuidedOpponent opponent) { opponents.push_back(std::move(opponent)); }
+  void QueueOpponent(GuidedOpponent opponent) { nextMatch.opponents.push_back(std::move(opponent)); }
   void QueueLoadout(std::vector<int> cardIDs, std::vector<int> cardLevels);  // of the opponent who was queued last
-  bool OverrideOpponent() const { return !opponents.empty(); }
+  bool OverrideOpponent() const { return !nextMatch.opponents.empty(); }
   void SetOpponentProfile();
   void GameStartDequeue();  // a match begins: removes what it has used
 
@@ -45,9 +45,9 @@ class MatchGuidance {
   int GetTrophyLoss() { return Take(trophyLosses); }
   int GetCoinGain() { return Take(coinGains); }
   int GetTicketGain() { return Take(ticketGains); }
-  void QueueChestCycle(int chest) { winChests.push_back(chest); }
-  bool OverrideGameWinChest() const { return !winChests.empty(); }
-  int GetGameWinChest() { return Take(winChests); }
+  void QueueChestCycle(int chest) { nextMatch.winChests.push_back(chest); }
+  bool OverrideGameWinChest() const { return !nextMatch.winChests.empty(); }
+  int GetGameWinChest() { return Take(nextMatch.winChests); }
 
  protected:
   struct Recording {
@@ -63,12 +63,14 @@ class MatchGuidance {
     return first;
   }
 
-  // A new queue belongs into MenuTutorialController::ClearQueues(), too.
-  std::deque<Recording> recordings;
-  std::deque<GuidedOpponent> opponents;
+  struct NextMatch {
+    std::deque<Recording> recordings;
+    std::deque<GuidedOpponent> opponents;
+    std::deque<int> winChests;
+  } nextMatch;  // emptied by ClearQueues(), unlike the others
   bool usingCustomRecording = false, usingOpponentOverride = false;
   bool recordingFromQueue = false;
-  std::deque<int> trophyGains, trophyLosses, coinGains, ticketGains, winChests;
+  std::deque<int> trophyGains, trophyLosses, coinGains, ticketGains;
 };
 
 MatchGuidance& ThisGuidance();  // empty as long as there are no guides
