@@ -29,25 +29,14 @@ constexpr size_t remembered = 6;  // matches
 constexpr int habit = 2;          // of these in which his trucks went in the same order
 constexpr const char* ordersKey = "MatchOrders";
 constexpr float betweenStreets = 28;  // canvas units
-constexpr float streetsHeight = 34;   // above the middle of the screen
 constexpr int lastSeconds = 3;        // for which the clock ticks, and burns
 constexpr Colour clockBurns{0.95f, 0.16f, 0.25f};
 constexpr Colour behind{0.07f, 0.1f, 0.19f}, onLead{0.08f, 0.07f, 0.02f};  // plate of a score, its words if it leads
-constexpr float tasteFlight = 0.5f, cardsMove = 0.3f;                      // seconds
+constexpr float cardsMove = 0.3f;                                          // seconds
 constexpr float resultAfter = 0.2f;                                        // seconds, once the last street is over
 constexpr float lastTruckWaits = 0.6f, drumRoll = 1.5f;                    // seconds; there is no choice any more
-constexpr int closeFinish = 6;  // how far the last trucks are apart at most, if anybody holds his breath for them
-constexpr float decisiveCountUp = 1.3f;                   // times as long as in other streets
-constexpr int closeRace = 1, landslide = 18;              // how far the trucks are apart: at most, at least
-constexpr int openRace = 12;                              // from there on nobody holds his breath …
-constexpr float longestBreath = 1.1f, heartBeats = 0.2f;  // … and otherwise so long, in seconds
-constexpr float clearCountUp = 0.55f;                     // times as long as in an open race
-constexpr float overtakes = 0.16f, shoutStands = 0.55f;   // seconds
-constexpr float applauseStands = 1;                       // seconds: it says why an equal truck has won
-constexpr float matchCalled = 1.1f;                       // seconds
-constexpr float hardestShake = 26, shakeFades = 0.35f;    // canvas units, seconds
-constexpr float usualShake = 0.15f, leastThrill = 0.6f;   // of the hardest; the latter is for one guest
-constexpr int richStreet = 4;                             // guests from which on they cheer as they run
+constexpr int closeFinish = 6;       // how far the last trucks are apart at most, if anybody holds his breath for them
+constexpr float shakeFades = 0.35f;  // seconds
 constexpr float firstPatience = 1.5f, usualPatience = 4;  // seconds until the trucks ask to be sent
 constexpr float hopsApart = 0.12f;                        // seconds from one truck to the next
 constexpr float scoreJump = 0.2f;                         // how much a score grows with each guest …
@@ -67,14 +56,6 @@ StreetMatch::LineUp LineUpOf(const MatchupList& roster, float strength) {
     trucks[i] = StreetMatch::Make(*roster[i].first, roster[i].second.cardLevel, strength);
   return trucks;
 }
-
-// The city's taste, kind by kind: where it lies in its banner and then on the board, by how much it is loved.
-vec2 InBanner(int rank) {
-  return vec2(0, streetsHeight) + (rank == 0 ? vec2(-380, 0) : vec2(-305 + 190 * float(rank), -22));
-}
-float ScaleInBanner(int rank) { return rank == 0 ? 1.25f : 0.82f; }
-vec2 OnBoard(int rank) { return {92 * (float(rank) - 2), 0}; }
-constexpr float scaleOnBoard = 0.42f;
 
 // The ranks of his trucks street by street, as digits.
 int AsNumber(const StreetComputer::Order& order) {
@@ -106,17 +87,6 @@ void RememberOrder(const StreetMatch& match, int side) {
   orders.insert(orders.begin(), AsNumber(order));
   orders.resize(std::min(orders.size(), remembered));
   QvPrefs::SetIntArr(ordersKey, orders);
-}
-
-// What people shout as a truck wins a street by so much.
-std::string ShoutAt(int apart) {
-  if (apart <= closeRace) return LocalizationManager::Translate("txtMatchPhoto", "Photo finish!");
-  return apart >= landslide ? LocalizationManager::Translate("txtMatchLandslide", "Landslide!") : "";
-}
-
-// How much a street thrills by its guests, up to 1.
-float AtStake(const StreetTile& tile) {
-  return Lerp(leastThrill, 1, std::min(float(tile.Guests()) / StreetMatch::size, 1.f));
 }
 
 std::string OnTheWay(int crowds) {
@@ -284,94 +254,6 @@ Routine MatchScreen::Show(float seconds) {
   co_await Until([this, end] { return hurried || Time::now >= end; });
 }
 
-// Today's taste opens the match, unless the player has seen it during the search. Then it takes its place on the board,
-// and the numbers on the cards run up.
-Routine MatchScreen::ShowTaste() {
-  AudioManager::PlaySFX("Match_Taste");
-  hurried = false;
-  ShowPart(board, false);
-  ShowPart(tasteBanner, true);
-  for (const Ref<Text>& word : tasteWords) ShowPart(word, true);
-  for (size_t kind = 0; kind < tasteChips.size(); ++kind) {
-    Transform& chip = *tasteChips[kind]->object->Parent()->transform;
-    const int rank = TasteRank(int(kind));
-    chip.SetWorldPosition(transform->ToWorld(vec3(InBanner(rank), 0)));
-    chip.SetScale(vec3(ScaleInBanner(rank)));
-    chip.object->SetActive(true);
-  }
-  co_await Show(tasteLasts);
-
-  std::vector<Tween> movements;
-  for (size_t kind = 0; kind < tasteChips.size(); ++kind) {
-    const Ref<Transform> chip(tasteChips[kind]->object->Parent()->transform);
-    const int rank = TasteRank(int(kind));
-    const vec3 from = chip->WorldPosition(), to = tastePlace->ToWorld(vec3(OnBoard(rank), 0));
-    const float large = ScaleInBanner(rank);
-    movements.push_back(Tween::Of(chip.Get()));
-    movements.back().Append(tasteFlight, Ease::InOutCubic, [chip, from, to, large](float t) {
-      chip->SetWorldPosition(Lerp(from, to, t));
-      chip->SetScale(vec3(Lerp(large, scaleOnBoard, t)));
-    });
-  }
-  for (size_t i = 0; i < hand.size(); ++i) {
-    movements.push_back(hand[i]->card->RunUp(match->TasteOf(match->Trucks(me)[i].kind), tasteFlight));
-    movements.push_back(theirCards[i]->RunUp(match->TasteOf(match->Trucks(Other())[i].kind), tasteFlight));
-  }
-  for (const Ref<Text>& word : tasteWords) ShowPart(word, false);
-  ShowPart(tasteBanner, false);
-  ShowPart(board, true);
-  co_await Show(tasteFlight);
-  for (Tween& movement : movements) movement.Complete();
-  SettleTaste();
-}
-
-// 0: loved most.
-int MatchScreen::TasteRank(int kind) const {
-  int rank = 0;
-  for (int other = 0; other < StreetMatch::size; ++other) rank += match->TasteOf(other) > match->TasteOf(kind);
-  return rank;
-}
-
-// Where it stays: on the board, and in the numbers on all cards.
-void MatchScreen::SettleTaste() {
-  for (size_t kind = 0; kind < tasteChips.size(); ++kind) {
-    Rect& chip = static_cast<Rect&>(*tasteChips[kind]->object->Parent()->transform);
-    chip.SetAt(OnBoard(TasteRank(int(kind))));
-    chip.SetScale(vec3(scaleOnBoard));
-    chip.object->SetActive(true);
-  }
-  for (size_t i = 0; i < hand.size(); ++i) {
-    hand[i]->card->ShowTaste(match->TasteOf(match->Trucks(me)[i].kind));
-    theirCards[i]->ShowTaste(match->TasteOf(match->Trucks(Other())[i].kind));
-  }
-}
-
-// The strongest truck lies on the right.
-void MatchScreen::LayByStrength(float seconds) {
-  const auto lay = [this, seconds](int side, const std::vector<Rect*>& cards) {
-    const StreetMatch::LineUp& trucks = match->Trucks(side);
-    std::vector<size_t> order(cards.size());
-    std::iota(order.begin(), order.end(), 0);
-    std::ranges::stable_sort(order, {}, [&](size_t truck) { return trucks[truck].pull; });
-    std::vector<vec2> places;
-    for (const Rect* card : cards) places.push_back(card->At());
-    for (size_t i = 0; i < order.size(); ++i) {
-      Rect* card = cards[order[i]];
-      Tween way = Tween::Of(card);
-      way.Append(seconds, Ease::InOutCubic,
-                 [card, from = card->At(), to = places[i]](float t) { card->SetAt(glm::mix(from, to, t)); });
-      if (seconds == 0) way.Complete();
-    }
-    return order;
-  };
-  std::vector<Rect*> mine, theirs;
-  for (const Ref<HandCard>& card : hand) mine.push_back(&card->GetRect());
-  for (const Ref<MatchCard>& card : theirCards) theirs.push_back(static_cast<Rect*>(card->transform));
-  lay(Other(), theirs);
-  const std::vector<size_t> order = lay(me, mine);
-  for (size_t i = 0; i < order.size(); ++i) hand[order[i]]->keys = {std::to_string(i + 1)};
-}
-
 bool MatchScreen::Thrilling() const {
   if (match->GetKind() == StreetMatch::Kind::Together || !LastTruck()) return false;
   const auto last = [this](int side) { return match->Trucks(side)[size_t(match->Weakest(side))].pull; };
@@ -453,114 +335,6 @@ Routine MatchScreen::PlayStreet() {
   if (together) ShowCrowds();
   // One more instrument for each street of a round; after the last street of a duel only the first one goes on.
   if (music && !over) music->Play(match->Now() % StreetMatch::size + 1);
-}
-
-// Both numbers run up together as far as the weaker truck gets. The closer they are, the longer both stand there, until
-// the better one overtakes.
-Routine MatchScreen::Overtake(Ref<StreetTile> tile, StreetMatch::Picks pulls, bool decides) {
-  const int both = std::min(pulls[0], pulls[1]), apart = std::abs(pulls[0] - pulls[1]);
-  const float open = std::max(1 - float(apart) / openRace, 0.f);
-  const float counting = countUp * (decides ? decisiveCountUp : Lerp(clearCountUp, 1, open));
-  AudioManager::PlaySFX("Match_Count");
-  tile->CountUp({0, 0}, {both, both}, counting);
-  co_await Show(counting);
-  const double ends = Time::now + longestBreath * open * (decides ? decisiveCountUp : AtStake(*tile));
-  tile->Tremble(float(ends - Time::now));
-  while (!hurried && Time::now < ends) {
-    AudioManager::PlaySFX("Match_Heart");
-    co_await Show(std::min(heartBeats, float(ends - Time::now)));
-  }
-  if (hurried) tile->Hurry();
-  tile->CountUp({both, both}, pulls, overtakes);
-  tile->Collide(overtakes);
-  if (apart > 0) co_await Show(overtakes);
-}
-
-// Both trucks drop in, the numbers run up, and the guests run over to the winner. One tap brings the numbers, the next
-// one brings the guests.
-Routine MatchScreen::Reveal(Ref<StreetTile> street, StreetMatch::Street played, StreetMatch::Picks pulls,
-                            bool decides) {
-  StreetTile& tile = *street;
-  const bool together = match->GetKind() == StreetMatch::Kind::Together;
-  const StreetMatch::Picks numbers = AsSeen(played.numbers);
-  const int apart = std::abs(pulls[0] - pulls[1]);
-  AudioManager::PlaySFX("Match_RollIn");
-  tile.RollIn(rollIn);
-  co_await Seconds(rollIn);
-
-  hurried = false;  // a second tap on the card was none of these
-  if (together) {
-    AudioManager::PlaySFX("Match_Count");
-    tile.CountUp({0, 0}, pulls, countUp);
-    co_await Show(countUp);
-  } else {
-    co_await Overtake(street, pulls, decides);
-  }
-  if (hurried) tile.Hurry();
-  if (match->GetKind() == StreetMatch::Kind::Mirror && played.winner >= 0 && numbers[0] == numbers[1]) {
-    Write(hint, SayTagged("txtMatchAllEqual", "All equal! The guests follow whoever won last."));
-    ShowPart(hint, true);
-  }
-  if (played.applause != StreetMatch::Picks{}) {
-    static_assert(StreetMatch::maxApplause == 1, "txtTipApplause says that luck never beats a better truck");
-    if (played.encores > 0) tile.Call(LocalizationManager::Translate("txtMatchEncore", "Encore!"), {});
-    AudioManager::PlaySFX("Match_Applause");
-    Write(hint,
-          LocalizationManager::Translate(
-              "txtTipApplause", "<sprite=applause> Applause is luck. Equal trucks tie, unless one gets applause."));
-    ShowPart(hint, true);
-    tile.Applaud(numbers, AsSeen(played.applause), applause);
-    co_await Show(applause);
-    if (hurried) tile.Hurry();
-  }
-  Log("[Match] street {}: {} against {}", match->Now(), numbers[0], numbers[1]);
-
-  hurried = false;
-  int winner = 0;
-  if (played.winner >= 0) winner = played.winner == me ? 1 : -1;
-  const bool good = winner > 0 || played.fed;
-  const bool callsMatch = !together && match->Over();
-  const bool ahead = match->Crowds(me) > match->Crowds(Other());
-  if (callsMatch)
-    AudioManager::PlaySFX(ahead ? "Match_Won" : "Match_Lost");
-  else
-    AudioManager::PlaySFX(good ? "Match_StreetWon" : "Match_StreetLost");
-  const bool applauded = winner != 0 && apart == 0 && played.applause != StreetMatch::Picks{};
-  std::string shout = winner != 0 ? ShoutAt(apart) : "";
-  if (applauded) shout = LocalizationManager::Translate("txtMatchApplause", "Applause decides!");
-  if (callsMatch)
-    shout = ahead ? LocalizationManager::Translate("Victory", "Victory")
-                  : LocalizationManager::Translate("Defeat", "Defeat");
-  float stands = shout.empty() ? 0 : shoutStands;
-  if (applauded) stands = applauseStands;
-  if (winner == 0) Want(std::nullopt);  // more guests wait in the next street than he knew
-  const bool won = callsMatch ? ahead : winner > 0;
-
-  const float hit = std::min(float(apart) / landslide, 1.f);
-  if (winner != 0) {
-    const bool thrills = !shout.empty();
-    if (thrills) AudioManager::PlaySFX("Match_Hit");
-    if (thrills || tile.Guests() >= richStreet) AudioManager::PlaySFX("Match_Applause");
-    shake = hardestShake * (thrills ? AtStake(tile) : usualShake);
-    if (apart <= closeRace) tile.Flash();
-  }
-  if (callsMatch) stands = 0;  // the guests run while it is called
-  tile.Declare(winner, played.fed, verdict + stands, together ? 0 : hit);
-  if (!shout.empty()) tile.Call(shout, tile.ColourOf(won ? 1 : -1));
-  if (callsMatch) {
-    for (int i = match->Now(); i < StreetMatch::size; ++i) TileOf(i).Cheer();
-    co_await Show(std::max(matchCalled, verdict + tile.GuestsNeed() + guestsArrived));
-    if (hurried)
-      for (const Ref<StreetTile>& one : tiles) one->Hurry();
-    co_return;
-  }
-  co_await Show(stands);
-  if (winner != 0)
-    tile.Call(fmt::format("+{} <sprite=people>", tile.Guests()), tile.ColourOf(winner));
-  else if (!together)
-    tile.Call(LocalizationManager::Translate("txtMatchTie", "Tie! Walking on."), {});
-  co_await Show(verdict + tile.GuestsNeed() + guestsArrived);
-  if (hurried) tile.Hurry();
 }
 
 // On each truck that he can send: how many of those that the other has left it would beat here.

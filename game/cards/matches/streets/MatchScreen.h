@@ -54,6 +54,8 @@ class MatchScreen : public Component {
           question, emotes, music, result, Leave, Send, Hurry)
 
  private:
+  static constexpr float streetsHeight = 34;  // canvas units above the middle of the screen
+  static constexpr float hardestShake = 26;   // canvas units
   void Prepare();
   void ShowOpponent();
   void ShowStreets();
@@ -76,6 +78,7 @@ class MatchScreen : public Component {
   Routine Show(float seconds);  // or until he taps
   Routine Reveal(Ref<StreetTile> tile, StreetMatch::Street played, StreetMatch::Picks pulls, bool decides);
   Routine Overtake(Ref<StreetTile> tile, StreetMatch::Picks pulls, bool decides);
+  Routine Declare(Ref<StreetTile> tile, StreetMatch::Street played, int apart);  // who has won it, and by how much
   bool LastTruck() const;  // of the round: there is nothing to choose
   bool Thrilling() const;  // the last trucks decide the match, and are about as strong
   Routine PlayStreet();

@@ -87,6 +87,7 @@ class CarInfoPanel : public Component {
   void OnGarageViewTypeChanged(GarageViewType oldType, GarageViewType newType, int displaySlot);
   void RestoreHiddenCar();
   void BuyCarWithResource(ResourceType resourceType);
+  void PraiseFirstCar();
   void BuyPart();
   bool Rests() const;  // a purchase has just moved the choice
   void OnNotEnoughResources(ResourceType resourceType);

@@ -100,10 +100,16 @@ void CarInfoPanel::BuyCarWithResource(ResourceType resourceType) {
   ShowPart(carBoughtParticle, true);
   Toast(info.DisplayName, SayTagged("txtPurchaseSuccessful", "Purchase Successful"));
   if (GameplayManager::IsTutorialShown() || player.PlayerTutorialLevel() != FirstSteps::FirstFare) return;
-  canvas.ShowOKImagePopup(
+  if (const auto& steps = GameplayManager::Instance()->tutorialManager) steps->SetActiveOnScreenText(false);
+  constexpr float seen = 1.4f;  // seconds that he has for his car
+  Later(seen, &CarInfoPanel::PraiseFirstCar);
+}
+
+void CarInfoPanel::PraiseFirstCar() {
+  if (GameplayManager::Instance()->gameState != GameState::IN_GARAGE) return;  // he drives it already
+  CanvasManager::Instance()->ShowOKImagePopup(
       SayTagged("txtFirstCar", "<b>Great Choice!</b> \n You bought your first car! Let's take it for a drive!"), {},
       CanvasManager::Imagetype::GuideA);
-  if (const auto& steps = GameplayManager::Instance()->tutorialManager) steps->SetActiveOnScreenText(false);
 }
 
 // Asks for what is really missing, also for a car on offer.

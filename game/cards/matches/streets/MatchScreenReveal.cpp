@@ -1,0 +1,143 @@
+// How a street is shown once both trucks are on their way.
+#include "game/cards/matches/streets/MatchScreen.h"
+#include "game/shared/core/audio/AudioManager.h"
+#include "game/shared/core/text/Say.h"
+
+namespace {
+
+constexpr float decisiveCountUp = 1.3f;                   // times as long as in other streets
+constexpr int closeRace = 1, landslide = 18;              // how far the trucks are apart: at most, at least
+constexpr int openRace = 12;                              // from there on nobody holds his breath …
+constexpr float longestBreath = 1.1f, heartBeats = 0.2f;  // … and otherwise so long, in seconds
+constexpr float clearCountUp = 0.55f;                     // times as long as in an open race
+constexpr float overtakes = 0.16f, shoutStands = 0.55f;   // seconds
+constexpr float applauseStands = 1;                       // seconds: it says why an equal truck has won
+constexpr float matchCalled = 1.1f;                       // seconds
+constexpr float usualShake = 0.15f, leastThrill = 0.6f;   // of the hardest shake; the latter is for one guest
+constexpr int richStreet = 4;                             // guests from which on they cheer as they run
+
+// What people shout as a truck wins a street by so much.
+std::string ShoutAt(int apart) {
+  if (apart <= closeRace) return LocalizationManager::Translate("txtMatchPhoto", "Photo finish!");
+  return apart >= landslide ? LocalizationManager::Translate("txtMatchLandslide", "Landslide!") : "";
+}
+
+// How much a street thrills by its guests, up to 1.
+float AtStake(const StreetTile& tile) {
+  return Lerp(leastThrill, 1, std::min(float(tile.Guests()) / StreetMatch::size, 1.f));
+}
+
+}  // namespace
+
+// Both numbers run up together as far as the weaker truck gets. The closer they are, the longer both stand there, until
+// the better one overtakes.
+Routine MatchScreen::Overtake(Ref<StreetTile> tile, StreetMatch::Picks pulls, bool decides) {
+  const int both = std::min(pulls[0], pulls[1]), apart = std::abs(pulls[0] - pulls[1]);
+  const float open = std::max(1 - float(apart) / openRace, 0.f);
+  const float counting = countUp * (decides ? decisiveCountUp : Lerp(clearCountUp, 1, open));
+  AudioManager::PlaySFX("Match_Count");
+  tile->CountUp({0, 0}, {both, both}, counting);
+  co_await Show(counting);
+  const double ends = Time::now + longestBreath * open * (decides ? decisiveCountUp : AtStake(*tile));
+  tile->Tremble(float(ends - Time::now));
+  while (!hurried && Time::now < ends) {
+    AudioManager::PlaySFX("Match_Heart");
+    co_await Show(std::min(heartBeats, float(ends - Time::now)));
+  }
+  if (hurried) tile->Hurry();
+  tile->CountUp({both, both}, pulls, overtakes);
+  tile->Collide(overtakes);
+  if (apart > 0) co_await Show(overtakes);
+}
+
+// Both trucks drop in, the numbers run up, and the guests run over to the winner. One tap brings the numbers, the next
+// one brings the guests.
+Routine MatchScreen::Reveal(Ref<StreetTile> street, StreetMatch::Street played, StreetMatch::Picks pulls,
+                            bool decides) {
+  StreetTile& tile = *street;
+  const bool together = match->GetKind() == StreetMatch::Kind::Together;
+  const StreetMatch::Picks numbers = AsSeen(played.numbers);
+  const int apart = std::abs(pulls[0] - pulls[1]);
+  AudioManager::PlaySFX("Match_RollIn");
+  tile.RollIn(rollIn);
+  co_await Seconds(rollIn);
+
+  hurried = false;  // a second tap on the card was none of these
+  if (together) {
+    AudioManager::PlaySFX("Match_Count");
+    tile.CountUp({0, 0}, pulls, countUp);
+    co_await Show(countUp);
+  } else {
+    co_await Overtake(street, pulls, decides);
+  }
+  if (hurried) tile.Hurry();
+  if (match->GetKind() == StreetMatch::Kind::Mirror && played.winner >= 0 && numbers[0] == numbers[1]) {
+    Write(hint, SayTagged("txtMatchAllEqual", "All equal! The guests follow whoever won last."));
+    ShowPart(hint, true);
+  }
+  if (played.applause != StreetMatch::Picks{}) {
+    static_assert(StreetMatch::maxApplause == 1, "txtTipApplause says that luck never beats a better truck");
+    if (played.encores > 0) tile.Call(LocalizationManager::Translate("txtMatchEncore", "Encore!"), {});
+    AudioManager::PlaySFX("Match_Applause");
+    Write(hint,
+          LocalizationManager::Translate(
+              "txtTipApplause", "<sprite=applause> Applause is luck. Equal trucks tie, unless one gets applause."));
+    ShowPart(hint, true);
+    tile.Applaud(numbers, AsSeen(played.applause), applause);
+    co_await Show(applause);
+    if (hurried) tile.Hurry();
+  }
+  Log("[Match] street {}: {} against {}", match->Now(), numbers[0], numbers[1]);
+  hurried = false;
+  co_await Declare(street, played, apart);
+}
+
+Routine MatchScreen::Declare(Ref<StreetTile> street, StreetMatch::Street played, int apart) {
+  StreetTile& tile = *street;
+  const bool together = match->GetKind() == StreetMatch::Kind::Together;
+  int winner = 0;
+  if (played.winner >= 0) winner = played.winner == me ? 1 : -1;
+  const bool good = winner > 0 || played.fed;
+  const bool callsMatch = !together && match->Over();
+  const bool ahead = match->Crowds(me) > match->Crowds(Other());
+  if (callsMatch)
+    AudioManager::PlaySFX(ahead ? "Match_Won" : "Match_Lost");
+  else
+    AudioManager::PlaySFX(good ? "Match_StreetWon" : "Match_StreetLost");
+  const bool applauded = winner != 0 && apart == 0 && played.applause != StreetMatch::Picks{};
+  std::string shout = winner != 0 ? ShoutAt(apart) : "";
+  if (applauded) shout = LocalizationManager::Translate("txtMatchApplause", "Applause decides!");
+  if (callsMatch)
+    shout = ahead ? LocalizationManager::Translate("Victory", "Victory")
+                  : LocalizationManager::Translate("Defeat", "Defeat");
+  float stands = shout.empty() ? 0 : shoutStands;
+  if (applauded) stands = applauseStands;
+  if (winner == 0) Want(std::nullopt);  // more guests wait in the next street than he knew
+  const bool won = callsMatch ? ahead : winner > 0;
+
+  const float hit = std::min(float(apart) / landslide, 1.f);
+  if (winner != 0) {
+    const bool thrills = !shout.empty();
+    if (thrills) AudioManager::PlaySFX("Match_Hit");
+    if (thrills || tile.Guests() >= richStreet) AudioManager::PlaySFX("Match_Applause");
+    shake = hardestShake * (thrills ? AtStake(tile) : usualShake);
+    if (apart <= closeRace) tile.Flash();
+  }
+  if (callsMatch) stands = 0;  // the guests run while it is called
+  tile.Declare(winner, played.fed, verdict + stands, together ? 0 : hit);
+  if (!shout.empty()) tile.Call(shout, tile.ColourOf(won ? 1 : -1));
+  if (callsMatch) {
+    for (int i = match->Now(); i < StreetMatch::size; ++i) TileOf(i).Cheer();
+    co_await Show(std::max(matchCalled, verdict + tile.GuestsNeed() + guestsArrived));
+    if (hurried)
+      for (const Ref<StreetTile>& one : tiles) one->Hurry();
+    co_return;
+  }
+  co_await Show(stands);
+  if (winner != 0)
+    tile.Call(fmt::format("+{} <sprite=people>", tile.Guests()), tile.ColourOf(winner));
+  else if (!together)
+    tile.Call(LocalizationManager::Translate("txtMatchTie", "Tie! Walking on."), {});
+  co_await Show(verdict + tile.GuestsNeed() + guestsArrived);
+  if (hurried) tile.Hurry();
+}

@@ -1,0 +1,105 @@
+// The city's taste of the day, and the trucks in the order of the strength that it gives them.
+#include "game/cards/matches/streets/MatchScreen.h"
+#include "game/shared/core/audio/AudioManager.h"
+
+namespace {
+
+constexpr float tasteFlight = 0.5f;  // seconds
+
+// Where each kind lies in the banner and then on the board, by how much it is loved.
+vec2 InBanner(int rank, float height) {
+  return vec2(0, height) + (rank == 0 ? vec2(-380, 0) : vec2(-305 + 190 * float(rank), -22));
+}
+float ScaleInBanner(int rank) { return rank == 0 ? 1.25f : 0.82f; }
+vec2 OnBoard(int rank) { return {92 * (float(rank) - 2), 0}; }
+constexpr float scaleOnBoard = 0.42f;
+
+}  // namespace
+
+// Today's taste opens the match, unless the player has seen it during the search. Then it takes its place on the board,
+// and the numbers on the cards run up.
+Routine MatchScreen::ShowTaste() {
+  AudioManager::PlaySFX("Match_Taste");
+  hurried = false;
+  ShowPart(board, false);
+  ShowPart(tasteBanner, true);
+  for (const Ref<Text>& word : tasteWords) ShowPart(word, true);
+  for (size_t kind = 0; kind < tasteChips.size(); ++kind) {
+    Transform& chip = *tasteChips[kind]->object->Parent()->transform;
+    const int rank = TasteRank(int(kind));
+    chip.SetWorldPosition(transform->ToWorld(vec3(InBanner(rank, streetsHeight), 0)));
+    chip.SetScale(vec3(ScaleInBanner(rank)));
+    chip.object->SetActive(true);
+  }
+  co_await Show(tasteLasts);
+
+  std::vector<Tween> movements;
+  for (size_t kind = 0; kind < tasteChips.size(); ++kind) {
+    const Ref<Transform> chip(tasteChips[kind]->object->Parent()->transform);
+    const int rank = TasteRank(int(kind));
+    const vec3 from = chip->WorldPosition(), to = tastePlace->ToWorld(vec3(OnBoard(rank), 0));
+    const float large = ScaleInBanner(rank);
+    movements.push_back(Tween::Of(chip.Get()));
+    movements.back().Append(tasteFlight, Ease::InOutCubic, [chip, from, to, large](float t) {
+      chip->SetWorldPosition(Lerp(from, to, t));
+      chip->SetScale(vec3(Lerp(large, scaleOnBoard, t)));
+    });
+  }
+  for (size_t i = 0; i < hand.size(); ++i) {
+    movements.push_back(hand[i]->card->RunUp(match->TasteOf(match->Trucks(me)[i].kind), tasteFlight));
+    movements.push_back(theirCards[i]->RunUp(match->TasteOf(match->Trucks(Other())[i].kind), tasteFlight));
+  }
+  for (const Ref<Text>& word : tasteWords) ShowPart(word, false);
+  ShowPart(tasteBanner, false);
+  ShowPart(board, true);
+  co_await Show(tasteFlight);
+  for (Tween& movement : movements) movement.Complete();
+  SettleTaste();
+}
+
+// 0: loved most.
+int MatchScreen::TasteRank(int kind) const {
+  int rank = 0;
+  for (int other = 0; other < StreetMatch::size; ++other) rank += match->TasteOf(other) > match->TasteOf(kind);
+  return rank;
+}
+
+// Where it stays: on the board, and in the numbers on all cards.
+void MatchScreen::SettleTaste() {
+  for (size_t kind = 0; kind < tasteChips.size(); ++kind) {
+    Rect& chip = static_cast<Rect&>(*tasteChips[kind]->object->Parent()->transform);
+    chip.SetAt(OnBoard(TasteRank(int(kind))));
+    chip.SetScale(vec3(scaleOnBoard));
+    chip.object->SetActive(true);
+  }
+  for (size_t i = 0; i < hand.size(); ++i) {
+    hand[i]->card->ShowTaste(match->TasteOf(match->Trucks(me)[i].kind));
+    theirCards[i]->ShowTaste(match->TasteOf(match->Trucks(Other())[i].kind));
+  }
+}
+
+// The strongest truck lies on the right.
+void MatchScreen::LayByStrength(float seconds) {
+  const auto lay = [this, seconds](int side, const std::vector<Rect*>& cards) {
+    const StreetMatch::LineUp& trucks = match->Trucks(side);
+    std::vector<size_t> order(cards.size());
+    std::iota(order.begin(), order.end(), 0);
+    std::ranges::stable_sort(order, {}, [&](size_t truck) { return trucks[truck].pull; });
+    std::vector<vec2> places;
+    for (const Rect* card : cards) places.push_back(card->At());
+    for (size_t i = 0; i < order.size(); ++i) {
+      Rect* card = cards[order[i]];
+      Tween way = Tween::Of(card);
+      way.Append(seconds, Ease::InOutCubic,
+                 [card, from = card->At(), to = places[i]](float t) { card->SetAt(glm::mix(from, to, t)); });
+      if (seconds == 0) way.Complete();
+    }
+    return order;
+  };
+  std::vector<Rect*> mine, theirs;
+  for (const Ref<HandCard>& card : hand) mine.push_back(&card->GetRect());
+  for (const Ref<MatchCard>& card : theirCards) theirs.push_back(static_cast<Rect*>(card->transform));
+  lay(Other(), theirs);
+  const std::vector<size_t> order = lay(me, mine);
+  for (size_t i = 0; i < order.size(); ++i) hand[order[i]]->keys = {std::to_string(i + 1)};
+}
