@@ -32,7 +32,7 @@ std::string WinsTo(int missing, int trophiesOfWin) {
   const bool guided = flags && flags->TutorialTwoComplete() < 1;  // the next match: it pays less
   const int later = missing - (guided ? ProjectControl::TutorialTrophyWin() : trophiesOfWin);
   const int wins = 1 + std::max((later + trophiesOfWin - 1) / trophiesOfWin, 0);
-  return wins <= 1 ? SayTagged("txtNextWinBrings", "Your next win brings it!")
+  return wins <= 1 ? SayTagged("txtNextWinBrings", "One more win!")
                    : SayTagged("txtWinsToReward", "{0} more wins", wins);
 }
 
