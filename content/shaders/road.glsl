@@ -32,7 +32,7 @@ void main() {
   float row = floor(vUv.x * 9.0), at = vUv.y * 0.45 + fract(row * 0.618) * 9.0, streak = floor(at), end = at - streak;
   float luck = fract(fract(row * 0.3183) * 91.7 + fract(streak * 0.7071) * 57.3) - 0.5;
   float grain = luck * end * (1.0 - end) * clamp(1.4 - pixel.x * 9.0, 0.0, 1.0);
-  float worn = 0.82 + 0.44 * page.a + (0.25 + 1.25 * uLeftOut.w) * grain - age * (0.16 + 0.08 * crack) - (0.08 * tracks + 0.30 * joint) * marked;
+  float worn = 0.82 + 0.44 * page.a + (0.25 + 2.3 * uLeftOut.w) * grain - age * (0.16 + 0.08 * crack) - (0.08 * tracks + 0.30 * joint) * marked;
   vec3 paint = mix(vec3(0.90), vec3(0.93, 0.74, 0.30), middle * (1.0 - white));
   vec3 colour = mix(vColour * worn, paint, marks * (0.62 + 0.36 * page.a));
   // By night it is wet: darker, and the sky shines in it, most where one looks along it.

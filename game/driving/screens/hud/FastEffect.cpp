@@ -11,6 +11,7 @@ namespace {
 // The air shows from `airFrom` on, the lens bends from `lensFrom` on, and both are at their fullest at the car's top
 // speed, which counts within these bounds.
 constexpr float lensFrom = 48, airFrom = 68, lowestTop = 150, highestTop = 215;  // km/h
+constexpr float wildFrom = 190;  // km/h: what rushes by along the road grows up to here
 constexpr float rush = 0.7f;     // share by which nitro makes the air faster
 constexpr float usualView = 71;  // degrees: the widest view, unless the camera's TPSMaximumFOV is wider still
 constexpr float nitroView = 77;  // degrees: the widest view under nitro
@@ -86,7 +87,7 @@ void FastEffect::OnUpdate() {
   smoothedBoost += Clamp01(8 * dt) * (burn - smoothedBoost);
   const float top = std::clamp(currentCar->maxspeed, lowestTop, highestTop);
   const float t = Clamp01((smoothedSpeedKmh - lensFrom) / (top - lensFrom));
-  View::rush = Clamp01(smoothedSpeedKmh / lensFrom);
+  View::rush = Clamp01(smoothedSpeedKmh / wildFrom + 0.2f * smoothedBoost);
   ShowLens(Clamp01(0.35f * smoothedBoost + 0.15f * t + 0.85f * t * t));
   ShowLines(top);
   ShowRoadAir();
@@ -108,20 +109,21 @@ void FastEffect::ShowLines(float top) {
   if (!speedLines) return;
   speedLines->emitting = !Qv::City::CityQualityController::Effective().reducedLook && speedScale > 0.02f;
   if (!speedLines->emitting) return;
+  constexpr float faintest = 0.3f;  // share of their colour, for the first of them
   const float size = 0.04f + 0.1f * speedScale, length = size * (26 + 99 * speedScale);
   speedLines->rate = 14 + 81 * speedScale;
   speedLines->size = vec2(0.6f, 0.3f) * size;  // finer as they come closer
   speedLines->stretch = length / calmAir.x;
   speedLines->speed = calmAir * (1 + rush * smoothedBoost);
   speedLines->endColour = Lerp(calmColour, fireColour, smoothedBoost);
+  speedLines->endColour.a *= Lerp(faintest, 1.f, speedScale);
 }
 
 void FastEffect::ShowRoadAir() {
-  constexpr float fullFrom = 85;            // km/h
   constexpr vec2 passes(1.5f, 1.9f);        // times as fast as the car
-  constexpr float fewest = 40, most = 130;  // a second
+  constexpr float fewest = 10, most = 130;  // a second
   if (!roadAir) return;
-  const float share = Clamp01((smoothedSpeedKmh - lensFrom) / (fullFrom - lensFrom));
+  const float share = Clamp01((smoothedSpeedKmh - lensFrom) / (wildFrom - lensFrom));
   roadAir->emitting = !Qv::City::CityQualityController::Effective().reducedLook && share > 0;
   roadAir->rate = Lerp(fewest, most, share);
   roadAir->speed = passes * (smoothedSpeedKmh / 3.6f);

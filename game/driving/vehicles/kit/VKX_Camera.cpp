@@ -126,7 +126,7 @@ void VKX_Camera::OnUpdate() {
   playerSpeed = Lerp(playerSpeed, playerCar->speed, Clamp01(5 * dt));
   playerVelocity = glm::inverse(playerCar->transform->WorldRotation()) * playerCar->rigid->Velocity();
   if (index > 0) index -= 5 * dt;
-  constexpr float opens = 9, leaps = 4;  // degrees at full pace; for each metre that the car leaves it behind
+  constexpr float opens = 16, leaps = 4;  // degrees at full pace; for each metre that the car leaves it behind
   const float wider = cameraMode == CameraMode::TPS && !posing ? opens * rush + leaps * std::max(behind, 0.f) : 0;
   thisCam->fieldOfView = Lerp(thisCam->fieldOfView, targetFieldOfView + wider, Clamp01(3 * dt));
 }
@@ -236,7 +236,7 @@ void VKX_Camera::Follow() {
 // The pivot carries what pace, slides and hits add. The faster the car, the lower and closer the camera and the wider
 // its view; a car that leaps forward leaves it behind, one that brakes comes near.
 void VKX_Camera::FeelPace() {
-  constexpr float felt = 15, fast = 75;            // km/h
+  constexpr float felt = 15, fast = 190;           // km/h
   constexpr float lower = 0.45f, closer = 1.5f;    // metres at full pace
   constexpr float ofOne = 0.16f;                   // metres for each km/h that `playerSpeed` lacks
   constexpr float farthest = 2.2f, comesNear = 1;  // metres at most: behind a car that leaps, towards one that brakes
@@ -291,8 +291,8 @@ float VKX_Camera::BesideWalls(vec3 place) {
 
 // The faster the car, the less steady the picture; under nitro it shakes.
 void VKX_Camera::Tremble() {
-  constexpr float steadyUntil = 80, wildFrom = 220;        // km/h
-  constexpr float atSpeed = 0.16f, underNitro = 0.3f;      // degrees
+  constexpr float steadyUntil = 80, wildFrom = 190;        // km/h
+  constexpr float atSpeed = 0.2f, underNitro = 0.34f;      // degrees
   constexpr double upAndDown = 71, fromSideToSide = 53.3;  // radians a second
   if (!thisCam) return;
   const float fast = Clamp01((playerSpeed - steadyUntil) / (wildFrom - steadyUntil));

@@ -147,9 +147,13 @@ TEST(DrivingCamera, ComesDownAndCloserWithPaceAndLeansIntoASlide) {
     }
     return film.camera->pivot->transform;
   };
-  const vec3 standing = drive({0, 0, 0})->Position(), fast = drive({0, 0, 22})->Position();
-  EXPECT_LT(fast.y, standing.y - 0.3f);
-  EXPECT_GT(fast.z, standing.z + 1);
+  vec3 before = drive({0, 0, 0})->Position();
+  for (const float speed : {13.f, 27.f, 40.f, 53.f}) {
+    const vec3 now = drive({0, 0, speed})->Position();
+    EXPECT_LT(now.y, before.y - 0.06f) << speed;
+    EXPECT_GT(now.z, before.z + 0.2f) << speed;
+    before = now;
+  }
   EXPECT_NEAR(DeltaAngle(0, drive({0, 0, 22})->Angles().z), 0, 0.5f);
   EXPECT_GT(DeltaAngle(0, drive({9, 0, 18})->Angles().z), 2) << "its nose points left, so the bend does";
 }
