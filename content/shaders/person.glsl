@@ -1,6 +1,7 @@
 // People who walk: the light is that of small things, the limbs turn here. data.x: the limb (1, 2 thighs, 3, 4 shins, 5, 6
 // upper arms, 7, 8 forearms; left ones first; 9: flat, facing the camera); data.y: what wears the instance's colours (1 top, 2 trousers). Values of
-// the instance: colour of the top; strides a second, how far along in them, colour of the trousers.
+// the instance: colour of the top; strides a second, how far along in them, colour of the trousers, how far the arms are
+// up to cheer.
 #vertex
 uniform sampler2DShadow tShadow;
 out vec3 vColour;
@@ -25,10 +26,12 @@ void main() {
       bend(own, normal, hip, 0.52 * swing + 0.06 * walks);
     } else {
       if (lower) bend(own, normal, elbow, 0.14 + (0.30 - 0.20 * swing) * walks);
-      bend(own, normal, shoulder, -0.45 * swing);
+      float waves = 2.7 + 0.3 * sin(14.0 * uTime.x + 6.2831853 * iValues1.y);
+      bend(own, normal, shoulder, mix(-0.45 * swing, waves, iValues1.w));
     }
   }
   own.y += abs(cos(6.2831853 * (uTime.x * iValues1.x + iValues1.y))) * 0.035 * float(iValues1.x > 0.0);
+  own.y += 0.16 * iValues1.w * abs(sin(8.0 * uTime.x + 6.2831853 * iValues1.y));
   vec3 p = isFlat ? toWorld(vec3(0, own.y, 0)) + uRight.xyz * own.x : toWorld(own), n = isFlat ? vec3(0, 0.4, 0) : turn(normal), colour = aColour.rgb * aColour.rgb;
   if (aData.y > 0.5) colour *= aData.y < 1.5 ? iValues0.rgb : unpacked(iValues1.z);
   gl_Position = uView * vec4(p, 1);

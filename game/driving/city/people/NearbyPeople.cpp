@@ -53,7 +53,18 @@ class NearbyPeople::ComingCar {
     nose = glm::normalize(vec3(forward.x, 0.0001f, forward.z));
     way = speed > 1 ? vec3(velocity.x, 0, velocity.z) / speed : nose;
     right = {way.z, 0, -way.x};
-    wide = half.x + std::abs(glm::dot(nose, right)) * (half.y - half.x) + body;
+    const float across = std::abs(glm::dot(nose, right));
+    wide = half.x + across * (half.y - half.x) + body;
+    constexpr float races = 16, slides = 7;  // m/s
+    constexpr float slid = 0.26f;            // sine of the angle between its nose and its way
+    thrills = speed > races || (speed > slides && across > slid);
+    if (thrills) clear = 1.5f;
+  }
+  // Whether somebody beside its way can't help looking.
+  bool Thrills(vec3 p) const {
+    constexpr float ahead = 1.4f, behind = 12, aside = 11;  // seconds; metres
+    const float along = glm::dot(p - at, way);
+    return thrills && along > -behind && along < speed * ahead && std::abs(glm::dot(p - at, right)) < aside;
   }
   // Whether somebody is in its way, which is wider while it slides.
   bool Threatens(vec3 p) const {
@@ -79,11 +90,12 @@ class NearbyPeople::ComingCar {
   }
 
  private:
-  static constexpr float clear = 0.6f;      // between it and somebody beside it
   static constexpr float body = 0.3f;       // from his middle to his side
   static constexpr vec2 half{1.05f, 2.6f};  // of the largest car's width and length
   vec3 velocity, nose, way, right;
   float wide;
+  float clear = 0.6f;  // between it and somebody beside it
+  bool thrills;
 };
 
 void NearbyPeople::OnStart() {
@@ -216,8 +228,13 @@ void NearbyPeople::StandAtSpots(vec3 around) {
 
 void NearbyPeople::StepBack(Person& person) {
   person.aside = vec3(0);
-  person.leapt = 0;
-  if (SceneObject* model = person.who->m_meshObject.Get()) model->transform->SetPosition(vec3(0));
+  person.leapt = person.thrilled = person.arms = 0;
+  person.who->m_inCollision = false;
+  SceneObject* model = person.who->m_meshObject.Get();
+  if (!model) return;
+  model->transform->SetPosition(vec3(0));
+  model->transform->SetRotation(quat(1, 0, 0, 0));
+  if (MeshRenderer* body = model->Get<MeshRenderer>()) body->values1.w = 0;
 }
 
 void NearbyPeople::OnFixedUpdate() {
@@ -226,7 +243,33 @@ void NearbyPeople::OnFixedUpdate() {
   std::vector<ComingCar> coming;
   for (const VKX_CarControllerV3* car : cars) coming.emplace_back(*car);
   for (Person& person : people)
-    if (person.who && person.who->object->Active()) LeapAside(person, coming);
+    if (person.who && person.who->object->Active()) {
+      LeapAside(person, coming);
+      Cheer(person, coming);
+    }
+}
+
+void NearbyPeople::Cheer(Person& person, const std::vector<ComingCar>& coming) const {
+  constexpr float lasts = 1.1f;  // seconds after the car has gone by
+  constexpr float raises = 5;    // times a second
+  const vec3 place = person.who->transform->WorldPosition() + person.aside;
+  person.thrilled = std::max(person.thrilled - Time::fixedStep, 0.f);
+  for (const ComingCar& car : coming) {
+    if (!car.Thrills(place)) continue;
+    person.watched = car.at;
+    person.thrilled = lasts;
+  }
+  const float before = person.arms;
+  person.arms = MoveTowards(before, person.thrilled > 0 ? 1 : 0, raises * Time::fixedStep);
+  if (before == 0 && person.arms == 0) return;
+  person.who->m_inCollision = person.arms > 0;
+  SceneObject* model = person.who->m_meshObject.Get();
+  if (!model) return;
+  const quat usual = person.who->transform->WorldRotation();
+  const vec3 toCar(person.watched.x - place.x, 0, person.watched.z - place.z);
+  if (glm::length(toCar) > 0.1f)
+    model->transform->SetWorldRotation(glm::slerp(usual, LookRotation(toCar), person.arms));
+  if (MeshRenderer* body = model->Get<MeshRenderer>()) body->values1.w = person.arms;
 }
 
 void NearbyPeople::LeapAside(Person& person, const std::vector<ComingCar>& coming) const {

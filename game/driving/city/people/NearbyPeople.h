@@ -9,7 +9,8 @@ class VKX_CarControllerV3;
 
 // Fills the pavements around the player with people who walk, and the places where people stand. People far behind him
 // are moved to where he doesn't see them appear; while he stands still, those out of sight come round the next corner.
-// No car drives through anybody: people in its way leap aside and step back afterwards.
+// No car drives through anybody: people in its way leap aside and step back afterwards. Who is near when a car races or
+// slides past stops, looks at it and throws up his arms.
 class NearbyPeople : public Component {
  public:
   static constexpr int order = 50;  // after the cars have decided about their speed
@@ -25,9 +26,12 @@ class NearbyPeople : public Component {
   class ComingCar;
   struct Person {
     Ref<PedestrianObject> who;
-    int spot = -1;    // where he stands; −1: he walks
-    vec3 aside{0};    // offset of his model from where he is
-    float leapt = 0;  // seconds since he took off; the leap is over after a moment
+    int spot = -1;       // where he stands; −1: he walks
+    vec3 aside{0};       // offset of his model from where he is
+    float leapt = 0;     // seconds since he took off; the leap is over after a moment
+    vec3 watched{0};     // the car that thrills him
+    float thrilled = 0;  // seconds that he still looks at it
+    float arms = 0;      // how far they are up, 0 to 1
   };
   enum class Comes { Anywhere, Unseen, IntoView };
   void Fill(vec3 around);
@@ -36,6 +40,7 @@ class NearbyPeople : public Component {
   void StandAtSpots(vec3 around);
   void LeapAside(Person& person, const std::vector<ComingCar>& coming) const;
   void StepBack(Person& person);  // at once
+  void Cheer(Person& person, const std::vector<ComingCar>& coming) const;
   std::vector<Person> people;
   std::vector<Ref<PedestrianNode>> corners;
   struct Way {

@@ -29,7 +29,7 @@ struct People : testing::Test {
 
 TEST_F(People, NobodyIsSeenDrivenThrough) {
   constexpr float speed = 150 / 3.6f;
-  int near = 0, inside = 0, leapt = 0;
+  int near = 0, inside = 0, leapt = 0, cheer = 0;
   const PedestrianNode* from = nullptr;
   for (const PedestrianNode* node : FindAll<PedestrianNode>())
     if (!node->m_waitAtNode && node->m_nodes.size() > 3 &&
@@ -51,12 +51,14 @@ TEST_F(People, NobodyIsSeenDrivenThrough) {
         if (glm::length(at) < 12) ++near;
         inside += std::abs(at.x) < 1 && std::abs(at.z) < 2.5f;
         leapt += at.y > 0;
+        cheer += walker->m_meshObject->Get<MeshRenderer>()->values1.w == 1;
       }
     }
     from = to;
   }
   EXPECT_GT(near, 100);
   EXPECT_GT(leapt, 10);
+  EXPECT_GT(cheer, 100);
   EXPECT_EQ(inside, 0);
 }
 
