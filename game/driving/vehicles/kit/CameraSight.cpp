@@ -30,7 +30,10 @@ void VKX_Camera::SeePast() {
   const float car =
       glm::dot(toCar, ahead) - half.y - half.x * std::abs(glm::dot(playerCar->transform->Forward(), ahead));
   thisCam->clear = glm::clamp(car, 0.f, farthestPost);
-  if (!posing && playerCar->speed > slow) return;
+  if (!posing && playerCar->speed > slow) {
+    thisCam->clear = std::max(BesideTrees(thisCam->clear), 0.f);
+    return;
+  }
   constexpr float arm = 1.2f;  // metres around the companion: he may lead a dog
   const bool joined = companion && companion->object->Active();
   const float person = joined ? glm::dot(companion->WorldPosition() - eye.WorldPosition(), ahead) - arm : farthestPost;
