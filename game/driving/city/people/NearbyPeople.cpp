@@ -55,7 +55,7 @@ class NearbyPeople::ComingCar {
     right = {way.z, 0, -way.x};
     const float across = std::abs(glm::dot(nose, right));
     wide = half.x + across * (half.y - half.x) + body;
-    constexpr float races = 16, slides = 7;  // m/s
+    constexpr float races = 20, slides = 7;  // m/s
     constexpr float slid = 0.26f;            // sine of the angle between its nose and its way
     thrills = speed > races || (speed > slides && across > slid);
     if (thrills) clear = 1.5f;
