@@ -11,10 +11,11 @@ namespace {
 // The air shows from `airFrom` on, the lens bends from `lensFrom` on, and both are at their fullest at the car's top
 // speed, which counts within these bounds.
 constexpr float lensFrom = 48, airFrom = 68, lowestTop = 150, highestTop = 215;  // km/h
-constexpr float wildFrom = 190;  // km/h: what rushes by along the road grows up to here
-constexpr float rush = 0.7f;     // share by which nitro makes the air faster
-constexpr float usualView = 71;  // degrees: the widest view, unless the camera's TPSMaximumFOV is wider still
-constexpr float nitroView = 77;  // degrees: the widest view under nitro
+constexpr float wildFrom = 190;    // km/h: what rushes by along the road grows up to here
+constexpr float feltEarly = 0.7f;  // exponent
+constexpr float rush = 0.7f;       // share by which nitro makes the air faster
+constexpr float usualView = 71;    // degrees: the widest view, unless the camera's TPSMaximumFOV is wider still
+constexpr float nitroView = 77;    // degrees: the widest view under nitro
 const Colour fireColour{1.25f, 1.08f, 0.85f, 0.75f};  // of the lines
 
 }  // namespace
@@ -87,7 +88,7 @@ void FastEffect::OnUpdate() {
   smoothedBoost += Clamp01(8 * dt) * (burn - smoothedBoost);
   const float top = std::clamp(currentCar->maxspeed, lowestTop, highestTop);
   const float t = Clamp01((smoothedSpeedKmh - lensFrom) / (top - lensFrom));
-  View::rush = Clamp01(smoothedSpeedKmh / wildFrom + 0.2f * smoothedBoost);
+  View::rush = Clamp01(std::pow(smoothedSpeedKmh / wildFrom, feltEarly) + 0.2f * smoothedBoost);
   ShowLens(Clamp01(0.35f * smoothedBoost + 0.15f * t + 0.85f * t * t));
   ShowLines(top);
   ShowRoadAir();

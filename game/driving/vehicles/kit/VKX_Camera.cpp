@@ -237,11 +237,12 @@ void VKX_Camera::Follow() {
 // its view; a car that leaps forward leaves it behind, one that brakes comes near.
 void VKX_Camera::FeelPace() {
   constexpr float felt = 15, fast = 190;           // km/h
+  constexpr float feltEarly = 0.7f;                // exponent
   constexpr float lower = 0.45f, closer = 1.5f;    // metres at full pace
   constexpr float ofOne = 0.16f;                   // metres for each km/h that `playerSpeed` lacks
   constexpr float farthest = 2.2f, comesNear = 1;  // metres at most: behind a car that leaps, towards one that brakes
   const float dt = Time::delta;
-  rush = Clamp01((playerSpeed - felt) / (fast - felt));
+  rush = std::pow(Clamp01((playerSpeed - felt) / (fast - felt)), feltEarly);
   if (!pivot) return;
   behind = glm::clamp(ofOne * (playerCar->speed - playerSpeed), -comesNear, farthest);
   shift = Lerp(shift, TPSTiltAngle / 10, Clamp01(3 * dt));
