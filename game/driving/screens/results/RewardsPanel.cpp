@@ -47,11 +47,11 @@ void RewardsPanel::ShowKeys(const Rewards& rewards) {
 Routine RewardsPanel::CountUpToTarget(int target, Ref<Text> text, std::vector<Ref<SceneObject>> shownWhileCounting) {
   ++counting;
   const Finally counted([this] { --counting; });
-  text->SetWords("0");
+  const float half = float(target) / 2;
+  text->SetWords(Format("{0:N0}", half));
   co_await Seconds(2);
   ShowParts(shownWhileCounting, true);
   constexpr float takes = 2;  // seconds
-  const float half = float(target) / 2;
   for (float value = half; value < float(target); co_await NextFrame()) {
     value = Input::PointerPressed() ? float(target) : std::min(value + half * Time::delta / takes, float(target));
     text->SetWords(Format("{0:N0}", value));
