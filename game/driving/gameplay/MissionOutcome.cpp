@@ -1,10 +1,13 @@
 // How missions end.
 #include "engine/interface/Theme.h"
 #include "engine/motion/Animator.h"
+#include "engine/physics/Physics.h"
 #include "engine/platform/Input.h"
+#include "engine/scene/Layers.h"
 #include "game/driving/city/traffic/TrafficAgentUpdateManager.h"
 #include "game/driving/city/traffic/TrafficSystem.h"
 #include "game/driving/gameplay/CarManager.h"
+#include "game/driving/gameplay/FaceCamera.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/liverace/VKX_PhotonManager.h"
 #include "game/driving/missions/FreeRoamMode.h"
@@ -20,9 +23,12 @@
 #include "game/driving/missions/track/UltraOptimizedRaceFinish.h"
 #include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/PlayerInfo.h"
+#include "game/driving/screens/BossCard.h"          // up: says the last words of who is beaten
 #include "game/driving/screens/CanvasManager.h"     // up: opens windows
 #include "game/driving/screens/hud/DrivingHUD.h"    // up: tells places as the race does
 #include "game/driving/tutorial/TutorialManager.h"  // up: tells the guide of the first steps
+#include "game/driving/vehicles/ai/VKX_AICarController.h"
+#include "game/shared/core/audio/AudioManager.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/ui/RatePromptGate.h"
 
@@ -190,6 +196,52 @@ Routine SeeLoss(Ref<VKX_CarControllerV3> winner, MissionEnd end) {
   canvas.ShowCountDownText("", 0, Colour{});
 }
 
+// Wherever he still was: he rolls out before the line, beside the way that the player has taken.
+void RollToLine(VKX_AICarController& boss, const Transform& goal, const Transform& winner) {
+  constexpr float before = 6, aside = 2.5f, pivot = 0.5f;  // metres
+  constexpr float pace = 13;                               // m/s
+  const float sense = glm::dot(goal.Forward(), winner.Forward()) < 0 ? -1.f : 1.f;
+  const vec3 ahead = sense * goal.Forward();
+  const float side = glm::dot(winner.WorldPosition() - goal.WorldPosition(), goal.Right()) > 0 ? -aside : aside;
+  vec3 place = goal.WorldPosition() - before * ahead + side * goal.Right();
+  place.y = winner.WorldPosition().y + 1;
+  const Hit road = Physics::Ray(place, {0, -1, 0}, 8, Layers::Mask({"Default"}));
+  if (!road) return;
+  boss.SetCarToPosition(road.point + vec3(0, pivot, 0), ToEuler(LookRotation(ahead)), true);
+  if (boss.rigid) boss.rigid->SetVelocity(pace * ahead);
+}
+
+// A boss who is beaten is seen once more, and has the last word.
+Routine SeeFall(Ref<VKX_AICarController> boss, const Transform* goal, SharedMission mission) {
+  constexpr float slow = 0.5f;                                        // share of the clock's usual speed
+  constexpr float crosses = 0.6f, seen = 1, longest = 3, fades = 12;  // seconds
+  CarManager& cars = *CarManager::Instance();
+  CanvasManager& canvas = *CanvasManager::Instance();
+  if (!boss || !goal || !cars.currentCar || !cars.carCam || !canvas.beatenBoss) co_return;
+  TimeHold slowMotion;
+  slowMotion.Hold(slow);
+  cars.StopCar(false);
+  ShowPart(canvas.inGameUI, false);
+  co_await RealSeconds(crosses);
+  if (!boss || !cars.currentCar) co_return;
+
+  const Finally over([&cars, &canvas] {
+    if (cars.carCam && cars.currentCar) cars.carCam->SetTarget(cars.currentCar.Get());
+    ShowPart(canvas.beatenBoss, false);
+    canvas.ShowCountDownText("", 0, Colour{});
+  });
+  RollToLine(*boss, *goal, *cars.currentCar->transform);
+  if (const FaceCamera* title = boss->object->GetInChildren<FaceCamera>()) title->object->SetActive(false);
+  ClearPictureOf(boss->carController.Get());
+  cars.carCam->SetTarget(boss->carController.Get());
+  cars.ChangeCamera(CameraMode::CINEMATIC, true);
+  canvas.beatenBoss->Show(*mission, BossCard::LastWords(*mission));
+  canvas.ShowCountDownText(Say("BEATEN!"), fades, Theme::ColourNamed("nextTop"));
+  AudioManager::PlaySFX("Match_Applause");
+  co_await RealSeconds(seen);
+  co_await Until(&WantsToGoOn, longest - seen);
+}
+
 }  // namespace
 
 // A frame later, so that the finish itself stays smooth.
@@ -212,6 +264,9 @@ Routine GameplayManager::DeferExpensiveOperations(MissionEnd end, LevelComplete 
       co_await ReachLine(currentCar, CurrentTrack()->goalPoint.Get());
       co_await SeeLoss(winner, end);
     }
+  const RacingTrack* track = CurrentTrack();
+  if (VKX_AICarController* boss = end.Won() && track ? track->Boss() : nullptr)
+    co_await SeeFall(boss, track->goalPoint.Get(), end.mission);
   end.Won() ? CanvasManager::Instance()->ShowMissionSuccess(end) : CanvasManager::Instance()->ShowMissionFail(end);
 }
 

@@ -1,6 +1,7 @@
 #include "game/driving/screens/BossCard.h"
 
 #include "game/driving/player/missions/MissionData.h"
+#include "game/shared/core/text/Say.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 
 REGISTER(BossCard)
@@ -14,4 +15,12 @@ void BossCard::Show(const MissionData& mission, const std::string& said) {
   Write(bossName, mission.BossName());
   Write(words, said);
   object->SetActive(true);
+}
+
+std::string BossCard::LastWords(const MissionData& lost) {
+  if (lost.markerType == MissionMarkerType::TutorialBoss) return Say("The city is yours. Mind the paint.");
+  static constexpr const char* words[] = {ToSay("Again tomorrow. And tell nobody."),
+                                          ToSay("Not bad. I was thinking about lunch."),
+                                          ToSay("My car was tired. I was not.")};
+  return Say(words[size_t(lost.MissionNumber) % std::size(words)]);
 }

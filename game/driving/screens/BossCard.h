@@ -13,5 +13,6 @@ class BossCard : public Component {
   Ref<Text> bossName, words;
 
   void Show(const MissionData& mission, const std::string& said);
+  static std::string LastWords(const MissionData& lost);
   MEMBERS(BossCard, Component, face, sign, bossName, words)
 };

@@ -7,6 +7,7 @@
 #include "game/shared/ui/PopupMessage.h"
 
 class BonusPartsObtainedPopup;
+class BossCard;
 class CratesPopup;
 class DrivingHUD;
 class EventAttemptShopPopup;
@@ -52,6 +53,7 @@ class CanvasManager : public Singleton<CanvasManager> {
   Ref<Animator> racePassActivatePopup;
   Ref<SeasonRolloverScreen> rolloverScreen;
   Ref<CratesPopup> cratesPopup;
+  Ref<BossCard> beatenBoss;
 
   UIState currentUIState = UIState::GARAGE;
   std::string RacePassPurchaseContext = "race_pass";  // where the last offer of the pass was opened
@@ -179,9 +181,9 @@ class CanvasManager : public Singleton<CanvasManager> {
           showGetMoreKeysPopup, missionScreenUI, missionFailPopUp, missionCompletePopUp, liveRaceFailPopUp,
           liveRaceCompletePopUp, popupMessage, shopPopUp, newShopPopUp, eventShopPopup, popupAskGas,
           popupBonusPartsRecieved, popupSkinRecieved, genericInfoManager, racePassActivatePopup, rolloverScreen,
-          cratesPopup, ShowNosPopup, ShowRewindPopup, ShowSalePopup, ShowKeysPurchasePopup, ShowUpgradePrompt,
-          AcceptUpgradePrompt, ShowNoAdsPopup, ShowVIPPopup, ShowSettingsPopup, ShowCratesScreen, ShowCustomName,
-          ShowCustomMatch, OnGameEndButtonClicked)
+          cratesPopup, beatenBoss, ShowNosPopup, ShowRewindPopup, ShowSalePopup, ShowKeysPurchasePopup,
+          ShowUpgradePrompt, AcceptUpgradePrompt, ShowNoAdsPopup, ShowVIPPopup, ShowSettingsPopup, ShowCratesScreen,
+          ShowCustomName, ShowCustomMatch, OnGameEndButtonClicked)
 
  private:
   static bool PassCanBeSold();

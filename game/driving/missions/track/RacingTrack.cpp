@@ -130,16 +130,18 @@ void RacingTrack::LayGridSlots() {
 }
 
 // The boss of the first steps is known by his car, any other is the first rival that his mission names.
-void RacingTrack::TagBosses() {
+VKX_AICarController* RacingTrack::Boss() const {
   const MissionData* mission = ThisDrive().currentMissionData.get();
-  if (!mission) return;
-  for (size_t i = 0; i < carAIControllers.size(); ++i) {
-    const VKX_CarControllerV3* car = carAIControllers[i]->Get<VKX_CarControllerV3>();
-    const bool boss = mission->markerType == MissionMarkerType::TutorialBoss
-                          ? car && car->carId == tutorialBossCar
-                          : mission->markerType == MissionMarkerType::Boss && i == 0;
-    if (boss) SpawnUsernameDisplayOnCar(carAIControllers[i]->object, Say("BOSS"));
+  if (!mission || !IsBoss(mission->markerType)) return nullptr;
+  for (const auto& driver : carAIControllers) {
+    const VKX_CarControllerV3* car = driver ? driver->Get<VKX_CarControllerV3>() : nullptr;
+    if (mission->markerType == MissionMarkerType::Boss || (car && car->carId == tutorialBossCar)) return driver.Get();
   }
+  return nullptr;
+}
+
+void RacingTrack::TagBosses() {
+  if (const VKX_AICarController* boss = Boss()) SpawnUsernameDisplayOnCar(boss->object, Say("BOSS"));
 }
 
 std::pair<vec3, quat> RacingTrack::GetGridPosition(int gridIndex) const {

@@ -49,6 +49,7 @@ class RacingTrack : public Component {
   void OnGameStarts();
   void StopCar();
   void Reset();
+  VKX_AICarController* Boss() const;  // none in other races
 
   // Laps and places
   bool OnAICrossedFinishLine(VKX_AICarController* ai);       // true: that was its last lap

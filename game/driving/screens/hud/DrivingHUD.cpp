@@ -68,6 +68,7 @@ void DrivingHUD::OnEnable() {
 void DrivingHUD::OnDisable() {
   Follow(nullptr);
   _opponentCheckpointCache.clear();
+  ShowPart(bossCard, false);
 }
 
 void DrivingHUD::Follow(WayPointTracker* tracker) {
@@ -111,11 +112,11 @@ void DrivingHUD::OnLateUpdate() {
                           online ? DrivingHUDModernizer::FormatCompactRoomText(_roomInfo, searching) : "");
 }
 
-// Who is shown his car before he may drive it needs no instruments yet.
+// Who is shown his car, or who he races against, before he may drive needs no instruments yet.
 void DrivingHUD::MakeRoomForCar(const VKX_CarControllerV3& car) {
   const VKX_Camera* view = CarManager::Instance()->carCam.Get();
-  if (Group* all = Get<Group>())
-    all->alpha = !view || view->cameraMode != CameraMode::CINEMATIC || car.canControl ? 1 : 0;
+  const bool shown = view && (view->cameraMode == CameraMode::CINEMATIC || !view->isRendering);
+  if (Group* all = Get<Group>()) all->alpha = shown && !car.canControl ? 0 : 1;
 }
 
 // The text about the room is renewed only every quarter of a second.

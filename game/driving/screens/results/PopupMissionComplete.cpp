@@ -15,18 +15,6 @@
 
 REGISTER(PopupMissionComplete)
 
-namespace {
-
-std::string LastWords(const MissionData& lost) {
-  if (lost.markerType == MissionMarkerType::TutorialBoss) return Say("The city is yours. Mind the paint.");
-  static constexpr const char* words[] = {ToSay("Again tomorrow. And tell nobody."),
-                                          ToSay("Not bad. I was thinking about lunch."),
-                                          ToSay("My car was tired. I was not.")};
-  return Say(words[size_t(lost.MissionNumber) % std::size(words)]);
-}
-
-}  // namespace
-
 void PopupMissionComplete::SetData(const MissionEnd& shown) {
   PopupMissionEnd::SetData(shown);
   shownRewarded = false;
@@ -45,7 +33,7 @@ void PopupMissionComplete::SetData(const MissionEnd& shown) {
     Write(gapText, GapWords());
     Write(nextText, NextWords());
     ShowPart(bossCard, false);
-    if (bossCard && IsBoss(end.mission->markerType)) bossCard->Show(*end.mission, LastWords(*end.mission));
+    if (bossCard && IsBoss(end.mission->markerType)) bossCard->Show(*end.mission, BossCard::LastWords(*end.mission));
     WriteGoalAndResult();
     const bool once = end.reason == GameEndReason::SuccessOneTimeReward;
     const Rewards paid = once ? end.mission->oneTimeRewards : PaidRewards();

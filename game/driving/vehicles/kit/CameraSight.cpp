@@ -157,6 +157,7 @@ void VKX_Camera::HideFollowers(vec3 car, vec3 eye) {
 void VKX_Camera::Hide(SceneObject& part) {
   constexpr float atLeast = 0.4f;  // seconds: the car must not flicker at the edge
   const VKX_CarControllerV3* rival = part.GetInParents<VKX_CarControllerV3>();
+  if (rival && rival == playerCar.Get()) return;  // it is the one that is shown
   for (MeshRenderer* mesh : (rival ? *rival->object : part).AllInChildren<MeshRenderer>()) {
     const auto known =
         std::find_if(unseen.begin(), unseen.end(), [mesh](const Unseen& one) { return one.mesh == mesh; });
