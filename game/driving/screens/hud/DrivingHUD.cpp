@@ -200,6 +200,9 @@ void DrivingHUD::ShowClock(float gameTime) {
   const float swing = whole < urgentBelow ? std::max(gameTime, 0.f) - float(whole) : 0;
   const float size = (whole < soonBelow ? 1 : calm) + beat * swing * swing;
   timer->transform->SetScale({size, size, 1});
+
+  const bool beats = std::exchange(secondsLeft, whole) != whole && whole < urgentBelow && timer->Active();
+  if (SoundSource* tick = beats ? timer->Get<SoundSource>() : nullptr) tick->Play();
 }
 
 void DrivingHUD::ShowSpeed(const VKX_CarControllerV3& car) {

@@ -121,6 +121,7 @@ class DrivingHUD : public Component {
   bool _missionActive = false;
   bool clockRuns = false;  // this mission has one
   bool pastStart = false;  // the car has left the starting gate behind
+  int secondsLeft = 0;
   Ref<WayPointTracker> _currentWayPointTracker;
   Ref<RacingTrack> _currentRacingTrack;
   std::map<uint64_t, int> _opponentCheckpointCache;  // by car: the most it has ever had
