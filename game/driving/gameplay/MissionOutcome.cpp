@@ -225,10 +225,13 @@ Routine SeeFall(Ref<VKX_AICarController> boss, const Transform* goal, SharedMiss
   co_await RealSeconds(crosses);
   if (!boss || !cars.currentCar) co_return;
 
-  const Finally over([&cars, &canvas] {
-    if (cars.carCam && cars.currentCar) cars.carCam->SetTarget(cars.currentCar.Get());
-    ShowPart(canvas.beatenBoss, false);
-    canvas.ShowCountDownText("", 0, Colour{});
+  const Finally over([] {  // also when the game is closed meanwhile
+    if (CarManager* left = CarManager::IfAvailable(); left && left->carCam && left->currentCar)
+      left->carCam->SetTarget(left->currentCar.Get());
+    CanvasManager* screens = CanvasManager::IfAvailable();
+    if (!screens) return;
+    ShowPart(screens->beatenBoss, false);
+    screens->ShowCountDownText("", 0, Colour{});
   });
   RollToLine(*boss, *goal, *cars.currentCar->transform);
   if (const FaceCamera* title = boss->object->GetInChildren<FaceCamera>()) title->object->SetActive(false);
