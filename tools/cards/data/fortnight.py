@@ -35,6 +35,7 @@ STREAK_STEP = int(rule("matches/controller/MatchTrophies.cpp", r"perWin = (\d+)"
 STREAK_MOST = int(rule("matches/controller/MatchTrophies.cpp", r"mostForStreak = (\d+)"))
 START_COINS = int(rule("record/player/UserData.h", r"newPlayerCoins = (\d+)"))
 START_GEMS = int(rule("record/player/UserData.h", r"newPlayerGems = (\d+)"))
+BEGINS_UNTIL, BEGINNERS_RIVAL = (float(rule("matches/streets/MatchScreen.cpp", rf"\b{name} = ([\d.]+)")) for name in ("beginsUntil", "beginnersRival"))
 HABIT, REMEMBERED = (int(rule("matches/streets/MatchScreen.cpp", rf"\b{name} = (\d+)")) for name in ("habit", "remembered"))
 FREE_CHEST_HOURS = int(rule("store/chests/FreeChestTimer.h", r"freeChestEvery = (\d+) \* TimeSpan::perHour"))
 PLACES = int(rule("record/chests/ChestSlotInfo.h", r"places = (\d+)"))
@@ -175,7 +176,8 @@ class Player:
         self.trophies = max(0, self.trophies + a["trophyLose"])
         streak, self.streak = self.streak, 0
         first = self.games == 0  # everybody wins the first match
-        computer = match.computer(habits=[order for order in self.orders if sorted(order) == [0, 1, 2, 3, 4] and self.orders.count(order) >= HABIT])
+        computer = match.computer(habits=[order for order in self.orders if sorted(order) == [0, 1, 2, 3, 4] and self.orders.count(order) >= HABIT],
+                                  errs=BEGINNERS_RIVAL if before < BEGINS_UNTIL else 0)
         order = []
         won, lost, _ = match.play([(self.pull(c), i) for i, c in enumerate(self.line_up())], self.rival(), match.noting(self.choose, order), computer, self.r)
         if order: self.orders = ([order] + self.orders)[:REMEMBERED]

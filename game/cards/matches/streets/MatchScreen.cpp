@@ -28,8 +28,10 @@ namespace {
 constexpr size_t remembered = 6;  // matches
 constexpr int habit = 2;          // of these in which his trucks went in the same order
 constexpr const char* ordersKey = "MatchOrders";
-constexpr float betweenStreets = 28;  // canvas units
-constexpr int lastSeconds = 3;        // for which the clock ticks, and burns
+constexpr int beginsUntil = 60;         // trophies; until then …
+constexpr float beginnersRival = 0.8f;  // … so large a share of the rival's trucks is sent without a thought
+constexpr float betweenStreets = 28;    // canvas units
+constexpr int lastSeconds = 3;          // for which the clock ticks, and burns
 constexpr Colour clockBurns{0.95f, 0.16f, 0.25f};
 constexpr Colour behind{0.07f, 0.1f, 0.19f}, onLead{0.08f, 0.07f, 0.02f};  // plate of a score, its words if it leads
 constexpr float cardsMove = 0.3f;                                          // seconds
@@ -115,7 +117,8 @@ void MatchScreen::Prepare() {
                                         game.MatchSeed(), type == MatchType::Tutorial2);
   const bool simple = type == MatchType::Tutorial2 || (type == MatchType::New && LosingStreak::OpponentPlaysSimply());
   const StreetComputer::Manner manner{.simple = simple,
-                                      .habits = simple ? std::vector<StreetComputer::Order>() : HabitsOfPlayer()};
+                                      .habits = simple ? std::vector<StreetComputer::Order>() : HabitsOfPlayer(),
+                                      .errs = user && user->TotalTrophies() < beginsUntil ? beginnersRival : 0};
   if (GameController::IsMultiplayerMatchtype(type))
     rival = std::make_unique<RemoteRival>(me, *match);
   else if (CassettePlayer::UseAndReady())

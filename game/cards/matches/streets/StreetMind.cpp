@@ -132,6 +132,7 @@ int StreetComputer::Choose(const StreetMatch& match, int side, bool otherWaits) 
   std::vector<int> coming;
   for (int truck : Expected(match, 1 - side, otherWaits)) coming.push_back(match.Trucks(1 - side)[size_t(truck)].pull);
   if (!coming.empty()) return waiting[BestAgainst(view, coming)];
+  if (chance.Value() < manner.errs) return chance.OneOf(waiting);
   return ByGuests(match, side, chance);
 }
 

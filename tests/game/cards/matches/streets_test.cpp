@@ -175,6 +175,39 @@ TEST(Streets, ThinkingPaysAndAFixedOrderDoesNot) {
   }
 }
 
+// Against trucks as content/bundles/data/trophyMatchmaking.json gives them to the first rivals.
+TEST(Streets, ABeginnerOftenWinsWithoutThinkingButNotByDoingNothing) {
+  TestApp app;
+  Random::Sequence chance(8);
+  constexpr int matches = 2000;
+  struct Row {
+    const char* who;
+    Way way;
+    bool waits;
+    int least, most;  // percent won
+  };
+  const Row rows[] = {
+      {"random taps", Anybody, false, 40, 48},
+      {"person", Person, false, 67, 77},
+      {"never chooses", WeakestFirst, true, 0, 15},
+  };
+  for (const Row& row : rows) {
+    int won = 0;
+    for (int i = 0; i < matches; ++i) {
+      StreetMatch::LineUp rivals = Trucks(1, 0, chance);
+      for (StreetMatch::Truck& truck : rivals) truck.pull = int(std::lround(0.9f * float(PullAt(chance.Range(1, 5)))));
+      StreetMatch match(Kind::Duel, Trucks(1, 0, chance), rivals, chance.Next());
+      const Choose player = By(row.way, chance), rival = By({.errs = 0.8f}, chance, row.waits);
+      while (!match.Over()) match.Send({player(match, 0), rival(match, 1)}, chance);
+      won += match.Winner() == 0;
+    }
+    const float percent = 100.f * float(won) / matches;
+    fmt::print("{:16}{:5.1f} % won\n", row.who, percent);
+    EXPECT_GE(percent, row.least) << row.who;
+    EXPECT_LE(percent, row.most) << row.who;
+  }
+}
+
 // Whoever could win the last two streets, or the last one alone, whatever the other sends, does so.
 TEST(Streets, ARivalMissesNoWinThatIsSure) {
   TestApp app;
