@@ -7,6 +7,13 @@
 
 REGISTER(ArenaPlace)
 
+namespace {
+
+// Noon, morning, late afternoon, dusk.
+constexpr Colour lights[] = {{1, 1, 1}, {1, 0.88f, 0.84f}, {1, 0.84f, 0.62f}, {0.84f, 0.8f, 1}};
+
+}  // namespace
+
 void ArenaPlace::OnUpdate() {
   const Arena* arenas = Arena::instance.Get();
   if (!arenas || arenas->arenas.empty() || !UserData::FinishedLoading()) return;
@@ -16,6 +23,11 @@ void ArenaPlace::OnUpdate() {
   if (game && game->currentArena && MatchRules::Of(game->matchType).entry == MatchRules::Entry::Coins &&
       !game->currentArena->image.empty())
     id = game->currentArena->id;
+  if (game && varies) {
+    const uint64_t seed = game->MatchSeed();
+    colour = lights[seed % std::size(lights)];
+    transform->SetScale({seed / std::size(lights) % 2 ? -1 : 1, 1, 1});
+  }
   const std::string& image = arenas->arenas[size_t(std::clamp(id, 0, int(arenas->arenas.size()) - 1))].image;
   if (image == shown) return;
   shown = image;

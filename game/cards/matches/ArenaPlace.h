@@ -9,11 +9,12 @@ class ArenaPlace : public Image {
   static constexpr int playersOwn = -1;
   int arena = playersOwn;  // of which the place is shown
   bool ofMatch = false;    // of the match: who lacks the coins for his own arena plays in one before it
+  bool varies = false;     // each match has its time of day, and is seen from one side or the other
 
   void OnEnable() override { OnUpdate(); }
   void OnUpdate() override;
   void Draw(const Brush& brush) override;
-  MEMBERS(ArenaPlace, Image, arena, ofMatch)
+  MEMBERS(ArenaPlace, Image, arena, ofMatch, varies)
 
  private:
   std::string shown;
