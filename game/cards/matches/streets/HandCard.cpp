@@ -18,14 +18,15 @@ void HandCard::SetSent(bool on) {
   if (on) LoseFocus();  // for the next one
 }
 
-void HandCard::ShowBeats(int count, int of) {
+void HandCard::ShowBeats(int count, int ties, int of) {
   if (!beats) return;
   SceneObject* plate = beats->object->Parent();
   plate->SetActive(of > 0 && !Sent());
   Tint& colour = plate->Get<Image>()->colour;
-  colour = count == 0 ? beatsNone : beatsSome;
+  colour = count + ties == 0 ? beatsNone : beatsSome;
   if (count == of) colour = beatsAll;
-  Write(beats, SayTagged("txtMatchBeats", "beats {0}/{1}", count, of));
+  Write(beats, ties == 0 ? SayTagged("txtMatchBeats", "beats {0}/{1}", count, of)
+                         : SayTagged("txtMatchBeatsTies", "beats {0}, ties {1}", count, ties));
 }
 
 void HandCard::Beckon(float seconds) {
@@ -36,7 +37,8 @@ void HandCard::Beckon(float seconds) {
 void HandCard::OnUpdate() {
   Button::OnUpdate();
   const bool looked = !Sent() && Interactable() && (wanted || over || Control::Focused() == this);
-  risen = std::clamp(risen + (looked ? 1 : -1) * Time::unscaledDelta / risesIn, 0.f, 1.f);
+  const bool lit = looked || loved;
+  risen = std::clamp(risen + (lit ? 1 : -1) * Time::unscaledDelta / risesIn, 0.f, 1.f);
   if (body) body->SetAt({body->At().x, rise * Eased(Ease::OutCubic, risen) + hop});
-  ShowPart(ring, looked);
+  ShowPart(ring, lit);
 }

@@ -34,7 +34,6 @@ constexpr float betweenStreets = 28;    // canvas units
 constexpr int lastSeconds = 3;          // for which the clock ticks, and burns
 constexpr Colour clockBurns{0.95f, 0.16f, 0.25f};
 constexpr Colour behind{0.07f, 0.1f, 0.19f}, onLead{0.08f, 0.07f, 0.02f};  // plate of a score, its words if it leads
-constexpr float cardsMove = 0.3f;                                          // seconds
 constexpr float resultAfter = 0.2f;                                        // seconds, once the last street is over
 constexpr float lastTruckWaits = 0.6f, drumRoll = 1.5f;                    // seconds; there is no choice any more
 constexpr int closeFinish = 6;       // how far the last trucks are apart at most, if anybody holds his breath for them
@@ -142,10 +141,7 @@ void MatchScreen::Prepare() {
   ShowOpponent();
   ShowStreets();
   ShowCrowds();
-  if (game.tasteShown) {
-    SettleTaste();
-    LayByStrength(0);
-  }
+  if (game.tasteShown) SettleTaste();
   ShowPart(hint, false);
   ShowPart(leaveButton, type != MatchType::Tutorial);
   ShowPart(clock, type != MatchType::Tutorial);  // the first match waits for him
@@ -231,10 +227,8 @@ Routine MatchScreen::Play() {
   for (Fader* fader : FindAll<Fader>())
     if (fader->plain) fader->plain->blocksPointer = false;  // the table can be seen while it lifts
   if (music) music->Play(1);
-  if (!GameController::Instance->tasteShown) {
-    co_await ShowTaste();
-    LayByStrength(cardsMove);
-  }
+  if (!GameController::Instance->tasteShown) co_await ShowTaste();
+  co_await SortTrucks();
   while (!match->Over() && !over) co_await PlayStreet();
   if (over) co_return;  // somebody left
 
@@ -346,9 +340,10 @@ void MatchScreen::ShowBeats() {
   const bool choice = CanSend() && !LastTruck() && match->GetKind() != StreetMatch::Kind::Together;
   for (size_t i = 0; i < hand.size(); ++i) {
     const int own = match->Trucks(me)[i].pull;
-    const auto beaten =
-        std::ranges::count_if(others, [&](int truck) { return own > match->Trucks(Other())[size_t(truck)].pull; });
-    hand[i]->ShowBeats(int(beaten), choice ? int(others.size()) : 0);
+    const auto pull = [this](int truck) { return match->Trucks(Other())[size_t(truck)].pull; };
+    const auto beaten = std::ranges::count_if(others, [&](int truck) { return own > pull(truck); });
+    const auto ties = std::ranges::count(others, own, pull);
+    hand[i]->ShowBeats(int(beaten), int(ties), choice ? int(others.size()) : 0);
   }
 }
 

@@ -74,6 +74,7 @@ class MatchScreen : public Component {
   Routine ShowTaste();
   void SettleTaste();
   int TasteRank(int kind) const;
+  Routine SortTrucks();
   void LayByStrength(float seconds);
   Routine Show(float seconds);  // or until he taps
   Routine Reveal(Ref<StreetTile> tile, StreetMatch::Street played, StreetMatch::Picks pulls, bool decides);

@@ -4,7 +4,10 @@
 
 namespace {
 
-constexpr float tasteFlight = 0.5f;  // seconds
+// Seconds
+constexpr float toTruck = 0.35f, toBoard = 0.5f, chipsApart = 0.22f;
+constexpr float sorts = 0.9f, sortsInHaste = 0.3f;
+constexpr int lit = 2;  // trucks, for which today's taste does most
 
 // Where each kind lies in the banner and then on the board, by how much it is loved.
 vec2 InBanner(int rank, float height) {
@@ -12,12 +15,12 @@ vec2 InBanner(int rank, float height) {
 }
 float ScaleInBanner(int rank) { return rank == 0 ? 1.25f : 0.82f; }
 vec2 OnBoard(int rank) { return {92 * (float(rank) - 2), 0}; }
-constexpr float scaleOnBoard = 0.42f;
+constexpr float scaleOnTruck = 0.7f, scaleOnBoard = 0.42f;
 
 }  // namespace
 
-// Today's taste opens the match, unless the player has seen it during the search. Then it takes its place on the board,
-// and the numbers on the cards run up.
+// Today's taste opens the match, unless the player has seen it during the search. Then each kind, the most loved first,
+// flies to the player's truck, whose number runs up, and on to its place on the board.
 Routine MatchScreen::ShowTaste() {
   AudioManager::PlaySFX("Match_Taste");
   hurried = false;
@@ -37,22 +40,36 @@ Routine MatchScreen::ShowTaste() {
   for (size_t kind = 0; kind < tasteChips.size(); ++kind) {
     const Ref<Transform> chip(tasteChips[kind]->object->Parent()->transform);
     const int rank = TasteRank(int(kind));
-    const vec3 from = chip->WorldPosition(), to = tastePlace->ToWorld(vec3(OnBoard(rank), 0));
-    const float large = ScaleInBanner(rank);
+    const vec3 from = chip->WorldPosition(), board = tastePlace->ToWorld(vec3(OnBoard(rank), 0));
+    const float large = ScaleInBanner(rank), delay = chipsApart * float(rank);
+    const auto truck = std::ranges::find(match->Trucks(me), int(kind), &StreetMatch::Truck::kind);
+    const size_t place = size_t(truck - match->Trucks(me).begin());
+    const vec3 over = place < hand.size() ? hand[place]->card->transform->WorldPosition() : board;
     movements.push_back(Tween::Of(chip.Get()));
-    movements.back().Append(tasteFlight, Ease::InOutCubic, [chip, from, to, large](float t) {
-      chip->SetWorldPosition(Lerp(from, to, t));
-      chip->SetScale(vec3(Lerp(large, scaleOnBoard, t)));
-    });
+    movements.back()
+        .Wait(delay)
+        .Append(toTruck, Ease::InCubic,
+                [=](float t) {
+                  chip->SetWorldPosition(Lerp(from, over, t));
+                  chip->SetScale(vec3(Lerp(large, scaleOnTruck, t)));
+                })
+        .Call([=, this] {
+          if (place < hand.size()) hand[place]->loved = rank < lit;
+        })
+        .Append(toBoard, Ease::InOutCubic, [=](float t) {
+          chip->SetWorldPosition(Lerp(over, board, t));
+          chip->SetScale(vec3(Lerp(scaleOnTruck, scaleOnBoard, t)));
+        });
   }
-  for (size_t i = 0; i < hand.size(); ++i) {
-    movements.push_back(hand[i]->card->RunUp(match->TasteOf(match->Trucks(me)[i].kind), tasteFlight));
-    movements.push_back(theirCards[i]->RunUp(match->TasteOf(match->Trucks(Other())[i].kind), tasteFlight));
-  }
+  for (size_t i = 0; i < hand.size(); ++i)
+    for (const auto& [side, card] : {std::pair(me, hand[i]->card), std::pair(Other(), theirCards[i])}) {
+      const int kind = match->Trucks(side)[i].kind;
+      movements.push_back(card->RunUp(match->TasteOf(kind), toBoard, toTruck + chipsApart * float(TasteRank(kind))));
+    }
   for (const Ref<Text>& word : tasteWords) ShowPart(word, false);
   ShowPart(tasteBanner, false);
   ShowPart(board, true);
-  co_await Show(tasteFlight);
+  co_await Show(chipsApart * float(tasteChips.size() - 1) + toTruck + toBoard);
   for (Tween& movement : movements) movement.Complete();
   SettleTaste();
 }
@@ -78,6 +95,14 @@ void MatchScreen::SettleTaste() {
   }
 }
 
+// Whoever has tapped need not wait for it.
+Routine MatchScreen::SortTrucks() {
+  for (size_t i = 0; i < hand.size(); ++i) hand[i]->loved = TasteRank(match->Trucks(me)[i].kind) < lit;
+  LayByStrength(hurried ? sortsInHaste : sorts);
+  co_await Show(sorts);
+  for (const Ref<HandCard>& card : hand) card->loved = false;
+}
+
 // The strongest truck lies on the right.
 void MatchScreen::LayByStrength(float seconds) {
   const auto lay = [this, seconds](int side, const std::vector<Rect*>& cards) {
@@ -92,7 +117,6 @@ void MatchScreen::LayByStrength(float seconds) {
       Tween way = Tween::Of(card);
       way.Append(seconds, Ease::InOutCubic,
                  [card, from = card->At(), to = places[i]](float t) { card->SetAt(glm::mix(from, to, t)); });
-      if (seconds == 0) way.Complete();
     }
     return order;
   };
