@@ -13,7 +13,8 @@ constexpr float clearCountUp = 0.55f;                     // times as long as in
 constexpr float overtakes = 0.16f, shoutStands = 0.55f;   // seconds
 constexpr float applauseStands = 1;                       // seconds: it says why an equal truck has won
 constexpr float matchCalled = 1.1f;                       // seconds
-constexpr float usualShake = 0.15f, leastThrill = 0.6f;   // of the hardest shake; the latter is for one guest
+constexpr float leastShake = 0.35f, leastFlash = 0.5f;    // after a win that is neither close nor clear
+constexpr float leastThrill = 0.6f;                       // of the hardest shake, for one guest
 constexpr int richStreet = 4;                             // guests from which on they cheer as they run
 
 // What people shout as a truck wins a street by so much.
@@ -100,13 +101,23 @@ Routine MatchScreen::Declare(Ref<StreetTile> street, StreetMatch::Street played,
   const bool good = winner > 0 || played.fed;
   const bool callsMatch = !together && match->Over();
   const bool ahead = match->Crowds(me) > match->Crowds(Other());
+  const bool applauded = winner != 0 && apart == 0 && played.applause != StreetMatch::Picks{};
+  const std::string applauseDecides = LocalizationManager::Translate("txtMatchApplause", "Applause decides!");
+  if (callsMatch && (apart > 0 || winner == 0)) {
+    Write(hint,
+          SayTagged("txtMatchGuestsDecide", "More guests win: {0} to {1}!", match->Crowds(me), match->Crowds(Other())));
+    ShowPart(hint, true);
+  }
+  if (callsMatch && apart == 0) {  // why, before who has won
+    tile.Call(applauded ? applauseDecides : Say("Tie"), {});
+    co_await Show(applauseStands);
+  }
   if (callsMatch)
     AudioManager::PlaySFX(ahead ? "Match_Won" : "Match_Lost");
   else
     AudioManager::PlaySFX(good ? "Match_StreetWon" : "Match_StreetLost");
-  const bool applauded = winner != 0 && apart == 0 && played.applause != StreetMatch::Picks{};
   std::string shout = winner != 0 ? ShoutAt(apart) : "";
-  if (applauded) shout = LocalizationManager::Translate("txtMatchApplause", "Applause decides!");
+  if (applauded) shout = applauseDecides;
   if (callsMatch)
     shout = ahead ? LocalizationManager::Translate("Victory", "Victory")
                   : LocalizationManager::Translate("Defeat", "Defeat");
@@ -118,10 +129,13 @@ Routine MatchScreen::Declare(Ref<StreetTile> street, StreetMatch::Street played,
   const float hit = std::min(float(apart) / landslide, 1.f);
   if (winner != 0) {
     const bool thrills = !shout.empty();
-    if (thrills) AudioManager::PlaySFX("Match_Hit");
+    AudioManager::PlaySFX("Match_Hit");
     if (thrills || tile.Guests() >= richStreet) AudioManager::PlaySFX("Match_Applause");
-    shake = hardestShake * (thrills ? AtStake(tile) : usualShake);
-    if (apart <= closeRace) tile.Flash();
+    shake = hardestShake * AtStake(tile) * (thrills ? 1 : Lerp(leastShake, 1, hit));
+    if (apart <= closeRace)
+      tile.Flash({}, 1);
+    else
+      tile.Flash(tile.ColourOf(winner), Lerp(leastFlash, 1, hit));
   }
   if (callsMatch) stands = 0;  // the guests run while it is called
   tile.Declare(winner, played.fed, verdict + stands, together ? 0 : hit);

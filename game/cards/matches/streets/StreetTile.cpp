@@ -21,6 +21,7 @@ constexpr float thrown = 150, thrownHeight = 120, turns = 75;  // the hardest hi
 constexpr float trembles = 5, tremblesASecond = 14;            // canvas units
 constexpr float flashSeconds = 0.45f;
 constexpr vec2 winnersPlate{1.15f, 1.36f}, losersPlate{0.9f, 0.7f};  // their size after a narrow and a clear win
+constexpr float plateSeconds = 0.3f, plateSwells = 0.5f;             // the winner's, for a moment
 constexpr float hesitates = 90;   // canvas units towards the loser, before a guest of a close street makes up his mind
 constexpr int looksOfGuests = 5;  // pictures cards/guest1 and on, in content/cards/art/crowd.json
 constexpr int feedsAGuest = 20;   // together: of what a street asks for
@@ -227,11 +228,12 @@ void StreetTile::Collide(float seconds) {
   });
 }
 
-void StreetTile::Flash() {
+void StreetTile::Flash(Tint light, float strength) {
   if (!flash) return;
+  flash->colour = light;
   flash->object->SetActive(true);
-  Move().Append(flashSeconds, Ease::OutCubic, [this](float t) {
-    Fade(flash, 1 - t);
+  Move().Append(flashSeconds, Ease::OutCubic, [this, strength](float t) {
+    Fade(flash, strength * (1 - t));
     if (t >= 1) ShowPart(flash, false);
   });
 }
@@ -258,12 +260,14 @@ void StreetTile::Declare(int whoWon, bool fed, float pause, float howHard) {
     if (front.SiblingIndex() < back.SiblingIndex()) front.SetSiblingIndex(back.SiblingIndex());
     if (crowd && crowd->SiblingIndex() > back.SiblingIndex()) crowd->SetSiblingIndex(back.SiblingIndex());
   }
+  if (winner != 0) Show(winner > 0 ? StreetState::Mine : StreetState::Theirs);
   for (bool isMine : {true, false}) {
     const bool won = fed || winner == (isMine ? 1 : -1);
     const vec2 sizes = won ? winnersPlate : losersPlate;
-    const float size = Lerp(sizes.x, sizes.y, hit);
-    Move().Append(pause, won ? Ease::OutBack : Ease::OutCubic, [this, isMine, size](float t) {
-      if (const Side& side = Of(isMine); side.plate) side.plate->transform->SetScale(vec3(Lerp(1, size, t)));
+    const float size = Lerp(sizes.x, sizes.y, hit), swells = won ? plateSwells : 0;
+    Move().Append(plateSeconds, Ease::OutCubic, [this, isMine, size, swells](float t) {
+      if (const Side& side = Of(isMine); side.plate)
+        side.plate->transform->SetScale(vec3(Lerp(1, size, t) + swells * Arc(t)));
     });
     Move().Append(cheerSeconds, Ease::OutCubic, [this, isMine, won](float t) {
       Truck& truck = isMine ? myTruck : theirTruck;

@@ -54,8 +54,8 @@ class StreetTile : public Component {
   // further the harder it is hit, from 0 to 1; after that pause the guests run over to him one by one. Together, they
   // do when they were `fed`.
   void Declare(int winner, bool fed, float pause, float hit = 0);
-  void Cheer() { cheering = true; }  // no truck came: its guests celebrate the end of the match
-  void Flash();                      // of a camera
+  void Cheer() { cheering = true; }        // no truck came: its guests celebrate the end of the match
+  void Flash(Tint light, float strength);  // 0 to 1
   void Call(const std::string& words, Tint colour);
   void Settle(const StreetMatch::Picks& numbers, bool fed);
   void GiveGuestsTo(StreetTile& next);
