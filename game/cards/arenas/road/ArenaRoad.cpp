@@ -6,6 +6,7 @@
 #include "engine/base/Format.h"
 #include "game/cards/arenas/road/ArenaRoadSection.h"
 #include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/menus/RewardPopup.h"
 #include "game/cards/record/ProjectControl.h"
 #include "game/cards/record/matches/Arena.h"
 #include "game/cards/record/player/UserData.h"
@@ -33,10 +34,17 @@ int ArenaRoad::GetNextClaimableRewardIndex() {
 void ArenaRoad::OnRewardBtnClicked(int rewardIndex) {
   const auto& rewards = ArenaRoadData().Rewards();
   if (!UserData::Instance || rewardIndex >= int(rewards.size())) return;
-  ClaimAll(
+  const int taken = ClaimAll(
       int(rewards.size()), [&](int i) { return ::ArenaRoadData::Claimable(rewards[size_t(i)]); },
       [&](int i) { UserData::Instance->RequestReward(i, rewards[size_t(i)]); });
   UpdateRoad();
+  if (taken > 0 && GetNextClaimableRewardIndex() < 0) Run(CloseAfterRewards());
+}
+
+Routine ArenaRoad::CloseAfterRewards() {
+  do co_await NextFrame();  // the popup opens at the end of this one
+  while (RewardPopup::popupActive);
+  CloseWindow();
 }
 
 ArenaRoadSection* ArenaRoad::FindReward(int uniqueID) const {

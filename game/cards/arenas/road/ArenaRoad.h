@@ -58,6 +58,7 @@ class ArenaRoad : public QvWindow {
  private:
   void LayOutRoad();
   Routine BuildSections();
+  Routine CloseAfterRewards();
   void TellGuides() const;
   void ShowArenas();
   static void GrowBar(Tween& growth, const Ref<Rect>& bar, float share);
