@@ -264,16 +264,18 @@ void InventoryDisplay::ScrollToTopScreen() {
 }
 
 void InventoryDisplay::ScrollToNewCard() {
-  const PlayerInfoStatic* newest = nullptr;
-  for (const PlayerInfoStatic* card : Inventory::Instance()->playerInfoStatic)
-    if (card->IsNew() &&
-        (!newest || Inventory::RarityOrder(card->rarity, false) > Inventory::RarityOrder(newest->rarity, false)))
-      newest = card;
-  // A truck that can grow stands in the line-up, at the top.
-  const bool grows = std::ranges::any_of(Inventory::Instance()->roster(), [](const auto& places) {
-    return std::ranges::any_of(places.second, [](const PlayerInfoStatic* c) { return c && c->IsUpgradeable(); });
-  });
-  const ShownCard* card = newest && !grows ? Lookup(acquiredPlayerInstances, newest->id) : nullptr;
+  Inventory& inventory = *Inventory::Instance();
+  const auto grows = [](const PlayerInfoStatic* card) { return card && card->IsUpgradeable(); };
+  const bool lineUpGrows = std::ranges::any_of(
+      inventory.roster(), [&](const auto& places) { return std::ranges::any_of(places.second, grows); });
+  const PlayerInfoStatic* wanted = nullptr;
+  for (const PlayerInfoStatic* card : inventory.playerInfoStatic) {
+    const auto rank = [&](const PlayerInfoStatic* one) {
+      return std::pair(grows(one), Inventory::RarityOrder(one->rarity, false));
+    };
+    if ((card->IsNew() || grows(card)) && (!wanted || rank(card) > rank(wanted))) wanted = card;
+  }
+  const ShownCard* card = wanted && !lineUpGrows ? Lookup(acquiredPlayerInstances, wanted->id) : nullptr;
   if (card && scrollSnap && !GameController::GuidesFirstChest())
     scrollSnap->LerpToPage(scrollSnap->FirstPageThatShows(card->row + pagesAbove));  // the line-up stays if it can
   else

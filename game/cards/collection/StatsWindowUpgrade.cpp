@@ -50,7 +50,7 @@ void StatsWindow::SetUpgrade() {
   ShowPart(upgradeXPRewardContainer, false);
   if (!grows) return;
   if (upgradeButton) {
-    upgradeButton->look = canUpgrade ? "next" : "normal";
+    upgradeButton->look = canUpgrade ? "next" : "off";
     const bool tooMuch = canUpgrade && !canAffordUpgrade;
     upgradeButton->aside =
         Format("<sprite=1> {0}{1:N0}{2}", tooMuch ? "<color=#fd0000>" : "", coins, tooMuch ? "</color>" : "");
@@ -121,6 +121,8 @@ Routine StatsWindow::Animate(Action<> afterUpgradeAction, int startCardCount, in
   co_await Seconds(countDown);
 
   ShowPart(flash, true);
+  ShowPart(UpgradeParticle, true);
+  SetActiveFingerPoint(false);
   cardTile->keepLook = false;
   cardTile->Initialize(playerInfo, {});
   SetUpgrade();
