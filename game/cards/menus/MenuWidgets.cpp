@@ -4,6 +4,7 @@
 #include "engine/interface/Canvas.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/PlayerInfoStatic.h"
+#include "game/cards/record/player/UserData.h"
 #include "game/cards/windows/MenuToast.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/shop/Purchaser.h"
@@ -11,6 +12,7 @@
 REGISTER(HideableAnimatedText)
 REGISTER(RandomCardIcon)
 REGISTER(RectTransformMatcher)
+REGISTER(QuietForNewcomers)
 REGISTER(Ticker)
 REGISTER(ShopCardLocked)
 REGISTER(IAPRestorePurchaseButton)
@@ -41,6 +43,14 @@ void HideableAnimatedText::Fade() {
   if (popOnAnimate && textMeshText)
     seq.Join(popLasts, Ease::InOutBack,
              [=, this](float t) { textMeshText->transform->SetScale(vec3(Lerp(popScale, 1.f, t))); });
+}
+
+// --- QuietForNewcomers
+
+void QuietForNewcomers::OnLateUpdate() {
+  constexpr float quiet = 0.5f;
+  if (!UserData::Instance || !UserData::Instance->IsNewcomer()) return;
+  object->Need<Group>()->alpha = alert && alert->Active() ? 1 : quiet;
 }
 
 // --- RandomCardIcon
