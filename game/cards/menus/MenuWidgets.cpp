@@ -49,8 +49,8 @@ void HideableAnimatedText::Fade() {
 
 void QuietForNewcomers::OnLateUpdate() {
   constexpr float quiet = 0.5f;
-  if (!UserData::Instance || !UserData::Instance->IsNewcomer()) return;
-  object->Need<Group>()->alpha = alert && alert->Active() ? 1 : quiet;
+  const bool stepsBack = UserData::Instance && UserData::Instance->IsNewcomer() && !(alert && alert->Active());
+  object->Need<Group>()->alpha = stepsBack ? quiet : 1;
 }
 
 // --- RandomCardIcon
