@@ -9,8 +9,8 @@ REGISTER(ArenaPlace)
 
 namespace {
 
-// Noon, morning, late afternoon, dusk.
-constexpr Colour lights[] = {{1, 1, 1}, {1, 0.88f, 0.84f}, {1, 0.84f, 0.62f}, {0.84f, 0.8f, 1}};
+// Noon, sunset, dusk.
+constexpr Colour lights[] = {{1, 1, 1}, {1, 0.87f, 0.84f}, {0.84f, 0.8f, 1}};
 
 }  // namespace
 
@@ -24,7 +24,7 @@ void ArenaPlace::OnUpdate() {
       !game->currentArena->image.empty())
     id = game->currentArena->id;
   if (game && varies) {
-    const uint64_t seed = game->MatchSeed();
+    const uint64_t seed = game->matchType == MatchType::Tutorial ? 0 : game->MatchSeed();
     colour = lights[seed % std::size(lights)];
     transform->SetScale({seed / std::size(lights) % 2 ? -1 : 1, 1, 1});
   }
