@@ -28,10 +28,10 @@ namespace {
 constexpr size_t remembered = 6;  // matches
 constexpr int habit = 2;          // of these in which his trucks went in the same order
 constexpr const char* ordersKey = "MatchOrders";
-constexpr int beginsUntil = 60;         // trophies; until then …
-constexpr float beginnersRival = 0.8f;  // … so large a share of the rival's trucks is sent without a thought
-constexpr float betweenStreets = 28;    // canvas units
-constexpr int lastSeconds = 3;          // for which the clock ticks, and burns
+constexpr int beginsUntil = 60;          // trophies; until then …
+constexpr float beginnersRival = 0.65f;  // … the rival misjudges so large a share of the streets
+constexpr float betweenStreets = 28;     // canvas units
+constexpr int lastSeconds = 3;           // for which the clock ticks, and burns
 constexpr Colour clockBurns{0.95f, 0.16f, 0.25f};
 constexpr Colour behind{0.07f, 0.1f, 0.19f}, onLead{0.08f, 0.07f, 0.02f};  // plate of a score, its words if it leads
 constexpr float resultAfter = 0.2f;                                        // seconds, once the last street is over

@@ -47,6 +47,32 @@ int ByGuests(const StreetMatch& match, int side, Random::Sequence& chance) {
   return full ? match.Strongest(side) : match.Weakest(side);
 }
 
+// A truck two steps better or worse than the one that fits the street, or one where there is no other. It is no gift:
+// the fullest street left never gets the weakest truck, nor the emptiest one the strongest. `waiting`: from the weakest
+// on.
+int Misjudged(const StreetMatch& match, const std::vector<int>& waiting, Random::Sequence& chance) {
+  constexpr int furthest = 2;  // steps
+  const int strongest = int(waiting.size()) - 1;
+  int emptier = 0, fuller = 0;  // streets
+  for (const StreetMatch::Street& street : match.Streets() | std::views::drop(match.Now())) {
+    emptier += street.worth < match.Present().worth;
+    fuller += street.worth > match.Present().worth;
+  }
+
+  std::vector<int> trucks;
+  int steps = 0;
+  for (int place = 0; place <= strongest; ++place) {
+    const int off = std::abs(place - emptier);
+    const bool toFullest = fuller == 0 && emptier > 0, toEmptiest = emptier == 0 && fuller > 0;
+    const bool gift = (toFullest && place == 0) || (toEmptiest && place == strongest);
+    if (gift || off > furthest || off < steps) continue;
+    if (off > steps) trucks.clear();
+    steps = off;
+    trucks.push_back(waiting[size_t(place)]);
+  }
+  return chance.OneOf(trucks);
+}
+
 bool CanLetWinAfter(StreetView view, int mine, int theirs, int needed);
 
 // In the first match: whether the player, who still needs so many guests, can be let win whatever he sends from now on.
@@ -132,7 +158,7 @@ int StreetComputer::Choose(const StreetMatch& match, int side, bool otherWaits) 
   std::vector<int> coming;
   for (int truck : Expected(match, 1 - side, otherWaits)) coming.push_back(match.Trucks(1 - side)[size_t(truck)].pull);
   if (!coming.empty()) return waiting[BestAgainst(view, coming)];
-  if (chance.Value() < manner.errs) return chance.OneOf(waiting);
+  if (chance.Value() < manner.errs) return Misjudged(match, waiting, chance);
   return ByGuests(match, side, chance);
 }
 

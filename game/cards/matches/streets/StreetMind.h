@@ -21,7 +21,7 @@ class StreetComputer {
   struct Manner {
     bool simple = false;        // it doesn't notice who always sends his weakest truck
     std::vector<Order> habits;  // orders in which the player has lately sent his trucks more than once
-    float errs = 0;             // in how many streets of one it sends any truck, until a win is sure
+    float errs = 0;             // in how many streets of one it misjudges what they deserve, until a win is sure
   };
   StreetComputer(Manner manner, uint64_t seed);
 

@@ -187,8 +187,8 @@ TEST(Streets, ABeginnerOftenWinsWithoutThinkingButNotByDoingNothing) {
     int least, most;  // percent won
   };
   const Row rows[] = {
-      {"random taps", Anybody, false, 40, 48},
-      {"person", Person, false, 67, 77},
+      {"random taps", Anybody, false, 38, 45},
+      {"person", Person, false, 67, 75},
       {"never chooses", WeakestFirst, true, 0, 15},
   };
   for (const Row& row : rows) {
@@ -197,7 +197,7 @@ TEST(Streets, ABeginnerOftenWinsWithoutThinkingButNotByDoingNothing) {
       StreetMatch::LineUp rivals = Trucks(1, 0, chance);
       for (StreetMatch::Truck& truck : rivals) truck.pull = int(std::lround(0.9f * float(PullAt(chance.Range(1, 5)))));
       StreetMatch match(Kind::Duel, Trucks(1, 0, chance), rivals, chance.Next());
-      const Choose player = By(row.way, chance), rival = By({.errs = 0.8f}, chance, row.waits);
+      const Choose player = By(row.way, chance), rival = By({.errs = 0.65f}, chance, row.waits);
       while (!match.Over()) match.Send({player(match, 0), rival(match, 1)}, chance);
       won += match.Winner() == 0;
     }
@@ -241,6 +241,26 @@ TEST(Streets, ARivalNeitherWastesHisBestTrucksNorGivesAFullStreetAway) {
     while (match.Now() < 2) {
       const int guests = match.Present().worth, sent = rival.Choose(match, 1, false), rank = match.Rank(1, sent);
       ASSERT_TRUE(guests >= 4 ? rank >= 2 : rank < 3) << "truck " << rank << " for " << guests << " guests";
+      match.Send({match.Waiting(0)[0], sent}, chance);
+    }
+  }
+}
+
+TEST(Streets, ABeginnersRivalErrsButGivesNothingAway) {
+  TestApp app;
+  Random::Sequence chance(9);
+  for (int i = 0; i < 1000; ++i) {
+    StreetMatch match(Kind::Duel, Trucks(2, 1, chance), Trucks(2, 1, chance), chance.Next());
+    StreetComputer rival({.simple = true, .errs = 1}, chance.Next());
+    while (match.Now() < 3 && !match.Over()) {
+      const int sent = rival.Choose(match, 1, false), worth = match.Present().worth;
+      const auto left = match.Streets() | std::views::drop(match.Now() + 1);
+      const auto than = [&](auto compare) {
+        return std::ranges::all_of(left, [&](const auto& street) { return compare(worth, street.worth); });
+      };
+      if (than(std::greater())) ASSERT_NE(sent, match.Weakest(1));
+      const auto rank = [&](int truck) { return match.Rank(1, truck); };
+      if (than(std::less())) ASSERT_NE(sent, std::ranges::max(match.Waiting(1), {}, rank));
       match.Send({match.Waiting(0)[0], sent}, chance);
     }
   }
