@@ -39,7 +39,6 @@ constexpr float lastTruckWaits = 0.6f, drumRoll = 1.5f;                    // se
 constexpr int closeFinish = 6;       // how far the last trucks are apart at most, if anybody holds his breath for them
 constexpr float shakeFades = 0.35f;  // seconds
 constexpr float firstPatience = 1.5f, usualPatience = 4;  // seconds until the trucks ask to be sent
-constexpr float hopsApart = 0.12f;                        // seconds from one truck to the next
 constexpr float scoreJump = 0.2f;                         // how much a score grows with each guest …
 constexpr float scoreJumpSeconds = 0.22f;                 // … and how long
 
@@ -440,11 +439,7 @@ void MatchScreen::OnUpdate() {
 // is about to drive off.
 void MatchScreen::Beckon() {
   const float since = CanSend() ? float(Time::now - beckons) : -1;
-  const int hasty = CanSend() && closes - Time::now < lastSeconds ? Hasty() : -1;
-  for (size_t i = 0; i < hand.size(); ++i) {
-    const bool stays = hasty >= 0 && hasty != int(i);
-    hand[i]->Beckon(stays ? 0 : since - float(i) * hopsApart);
-  }
+  for (const Ref<HandCard>& card : hand) card->Beckon(since);
 }
 
 void MatchScreen::SettleScores() {
