@@ -73,15 +73,15 @@ Track RollIn() {
   return track;
 }
 
-// Numbers that run up, faster and higher.
-Track Count() {
-  Track track(0.7f);
-  float at = 0;
-  for (int i = 0; at < 0.61f; ++i) {
-    const float tone = 620 * std::pow(1.032f, float(i));
-    track.Add(at, 0.05f, [=](float t) { return 0.5f * Tone(tone, t) * Fade(t, 0.012f) * Clamp01(t * 900); });
-    at += 0.052f - 0.0009f * float(i);
-  }
+// Two heavy signs land at once.
+Track Stamp() {
+  Track track(0.3f);
+  Noise noise;
+  track.Add(0, 0.28f, [&](float t) {
+    return (Tone(196 - 220 * t, t) + 0.5f * Tone(392, t)) * Fade(t, 0.05f) * Clamp01(t * 900) +
+           noise() * Fade(t, 0.008f);
+  });
+  track.Low(3200);
   return track;
 }
 
@@ -145,7 +145,7 @@ void MakeMatch(const Save& save) {
   };
   keep("horn", TruckHorn(), 0.5f);
   keep("roll_in", RollIn(), 0.5f);
-  keep("count", Count(), 0.35f);
+  keep("stamp", Stamp(), 0.5f);
   keep("applause", Hands(0.7f, 46, 3), 0.55f);
   keep("tick", Wood(), 0.5f);
   keep("drums", DrumRoll(), 0.45f);

@@ -326,7 +326,7 @@ Routine MatchScreen::PlayStreet() {
   if (!together) ShowOther(tile, *theirPick);
   co_await Reveal(Ref(&tile), played, AsSeen(pulls), thrilling);
 
-  tile.Settle(AsSeen(played.numbers), played.fed);
+  tile.Settle(AsSeen(pulls), AsSeen(played.applause), played.fed);
   if (!together && tile.Winner() == 0 && !match->Over()) tile.GiveGuestsTo(TileOf(street + 1));
   if (together) ShowCrowds();
   // One more instrument for each street of a round; after the last street of a duel only the first one goes on.
@@ -435,8 +435,7 @@ void MatchScreen::OnUpdate() {
   Beckon();
 }
 
-// A player who hesitates sees that the trucks can be sent: one after the other hops, and in the end only the one that
-// is about to drive off.
+// A player who hesitates sees that the trucks can be sent: they hop together, since one alone would look recommended.
 void MatchScreen::Beckon() {
   const float since = CanSend() ? float(Time::now - beckons) : -1;
   for (const Ref<HandCard>& card : hand) card->Beckon(since);

@@ -16,9 +16,9 @@ class StreetMusic;
 class MatchScreen : public Component {
  public:
   // Seconds
-  float tasteLasts = 1.7f;               // until the numbers on the cards run up
-  float streetLasts = 15;                // well below `silenceAllowed` in StreetWire.cpp
-  float rollIn = 0.4f, countUp = 0.65f;  // their sounds last as long: RollIn() and Count() in tools/sounds/Match.cpp
+  float tasteLasts = 1.7f;  // until the numbers on the cards run up
+  float streetLasts = 15;   // well below `silenceAllowed` in StreetWire.cpp
+  float rollIn = 0.4f;      // its sound lasts as long: RollIn() in tools/sounds/Match.cpp
   float applause = 0.3f, verdict = 0.25f, guestsArrived = 0.1f;
 
   Ref<Image> opponentAvatar;
@@ -48,10 +48,10 @@ class MatchScreen : public Component {
   void OnStart() override;
   void OnUpdate() override;
   void OnLateUpdate() override;
-  MEMBERS(MatchScreen, Component, tasteLasts, streetLasts, rollIn, countUp, applause, verdict, guestsArrived,
-          opponentAvatar, opponentName, opponentTrophies, myCaption, theirCaption, myCrowds, theirCrowds, clockText,
-          hint, clock, leaveButton, tasteBanner, board, tastePlace, tasteWords, tasteChips, hand, theirCards, tiles,
-          question, emotes, music, result, Leave, Send, Hurry)
+  MEMBERS(MatchScreen, Component, tasteLasts, streetLasts, rollIn, applause, verdict, guestsArrived, opponentAvatar,
+          opponentName, opponentTrophies, myCaption, theirCaption, myCrowds, theirCrowds, clockText, hint, clock,
+          leaveButton, tasteBanner, board, tastePlace, tasteWords, tasteChips, hand, theirCards, tiles, question,
+          emotes, music, result, Leave, Send, Hurry)
 
  private:
   static constexpr float streetsHeight = 34;  // canvas units above the middle of the screen
@@ -78,7 +78,7 @@ class MatchScreen : public Component {
   void LayByStrength(float seconds);
   Routine Show(float seconds);  // or until he taps
   Routine Reveal(Ref<StreetTile> tile, StreetMatch::Street played, StreetMatch::Picks pulls, bool decides);
-  Routine Overtake(Ref<StreetTile> tile, StreetMatch::Picks pulls, bool decides);
+  Routine Collide(Ref<StreetTile> tile, StreetMatch::Picks pulls, bool decides);
   Routine Declare(Ref<StreetTile> tile, StreetMatch::Street played, int apart);  // who has won it, and by how much
   bool LastTruck() const;  // of the round: there is nothing to choose
   bool Thrilling() const;  // the last trucks decide the match, and are about as strong

@@ -5,17 +5,16 @@
 
 namespace {
 
-constexpr float decisiveCountUp = 1.3f;                   // times as long as in other streets
-constexpr int closeRace = 1, landslide = 18;              // how far the trucks are apart: at most, at least
-constexpr int openRace = 12;                              // from there on nobody holds his breath …
-constexpr float longestBreath = 1.1f, heartBeats = 0.2f;  // … and otherwise so long, in seconds
-constexpr float clearCountUp = 0.55f;                     // times as long as in an open race
-constexpr float overtakes = 0.16f, shoutStands = 0.55f;   // seconds
-constexpr float applauseStands = 1;                       // seconds: it says why an equal truck has won
-constexpr float matchCalled = 1.1f;                       // seconds
-constexpr float leastShake = 0.35f, leastFlash = 0.5f;    // after a win that is neither close nor clear
-constexpr float leastThrill = 0.6f;                       // of the hardest shake, for one guest
-constexpr int richStreet = 4;                             // guests from which on they cheer as they run
+constexpr int closeRace = 1, landslide = 18;            // how far the trucks are apart: at most, at least
+constexpr float longestBreath = 2, heartBeats = 0.25f;  // seconds, before the last trucks of a close match collide
+constexpr float stamps = 0.12f, numbersStand = 0.22f;   // seconds
+constexpr float charges = 0.2f, shoutStands = 0.55f;    // seconds
+constexpr float stampShakes = 0.3f;                     // of the hardest shake
+constexpr float applauseStands = 1;                     // seconds: it says why an equal truck has won
+constexpr float matchCalled = 1.1f;                     // seconds
+constexpr float leastShake = 0.5f, leastFlash = 0.5f;   // after a win that is neither close nor clear
+constexpr float leastThrill = 0.6f;                     // of the hardest shake, for one guest
+constexpr int richStreet = 4;                           // guests from which on they cheer as they run
 
 // What people shout as a truck wins a street by so much.
 std::string ShoutAt(int apart) {
@@ -30,47 +29,42 @@ float AtStake(const StreetTile& tile) {
 
 }  // namespace
 
-// Both numbers run up together as far as the weaker truck gets. The closer they are, the longer both stand there, until
-// the better one overtakes.
-Routine MatchScreen::Overtake(Ref<StreetTile> tile, StreetMatch::Picks pulls, bool decides) {
-  const int both = std::min(pulls[0], pulls[1]), apart = std::abs(pulls[0] - pulls[1]);
-  const float open = std::max(1 - float(apart) / openRace, 0.f);
-  const float counting = countUp * (decides ? decisiveCountUp : Lerp(clearCountUp, 1, open));
-  AudioManager::PlaySFX("Match_Count");
-  tile->CountUp({0, 0}, {both, both}, counting);
-  co_await Show(counting);
-  const double ends = Time::now + longestBreath * open * (decides ? decisiveCountUp : AtStake(*tile));
-  tile->Tremble(float(ends - Time::now));
-  while (!hurried && Time::now < ends) {
-    AudioManager::PlaySFX("Match_Heart");
-    co_await Show(std::min(heartBeats, float(ends - Time::now)));
+// Which truck the other has sent is the moment of a street: both numbers land at once, and the trucks drive at each
+// other.
+Routine MatchScreen::Collide(Ref<StreetTile> tile, StreetMatch::Picks pulls, bool decides) {
+  if (decides) {
+    const double ends = Time::now + longestBreath;
+    tile->Tremble(longestBreath);
+    while (!hurried && Time::now < ends) {
+      AudioManager::PlaySFX("Match_Heart");
+      co_await Show(std::min(heartBeats, float(ends - Time::now)));
+    }
+    if (hurried) tile->Hurry();
   }
-  if (hurried) tile->Hurry();
-  tile->CountUp({both, both}, pulls, overtakes);
-  tile->Collide(overtakes);
-  if (apart > 0) co_await Show(overtakes);
+  tile->StampNumbers(pulls, stamps);
+  AudioManager::PlaySFX("Match_Stamp");
+  co_await Show(stamps);
+  shake = hardestShake * stampShakes;
+  co_await Show(numbersStand);
+  if (match->GetKind() == StreetMatch::Kind::Together) co_return;  // nobody is to be beaten
+
+  tile->Collide(charges);
+  co_await Show(charges);
 }
 
-// Both trucks drop in, the numbers run up, and the guests run over to the winner. One tap brings the numbers, the next
-// one brings the guests.
+// Both trucks drop in and collide, and the guests run over to the winner. One tap brings the numbers, the next one
+// brings the guests.
 Routine MatchScreen::Reveal(Ref<StreetTile> street, StreetMatch::Street played, StreetMatch::Picks pulls,
                             bool decides) {
   StreetTile& tile = *street;
-  const bool together = match->GetKind() == StreetMatch::Kind::Together;
   const StreetMatch::Picks numbers = AsSeen(played.numbers);
   const int apart = std::abs(pulls[0] - pulls[1]);
   AudioManager::PlaySFX("Match_RollIn");
   tile.RollIn(rollIn);
-  co_await Seconds(rollIn);
+  co_await Seconds(rollIn - stamps);  // the numbers land as both trucks stop
 
   hurried = false;  // a second tap on the card was none of these
-  if (together) {
-    AudioManager::PlaySFX("Match_Count");
-    tile.CountUp({0, 0}, pulls, countUp);
-    co_await Show(countUp);
-  } else {
-    co_await Overtake(street, pulls, decides);
-  }
+  co_await Collide(street, pulls, decides);
   if (hurried) tile.Hurry();
   if (match->GetKind() == StreetMatch::Kind::Mirror && played.winner >= 0 && numbers[0] == numbers[1]) {
     Write(hint, SayTagged("txtMatchAllEqual", "All equal! The guests follow whoever won last."));
@@ -84,7 +78,7 @@ Routine MatchScreen::Reveal(Ref<StreetTile> street, StreetMatch::Street played, 
           LocalizationManager::Translate(
               "txtTipApplause", "<sprite=applause> Applause is luck. Equal trucks tie, unless one gets applause."));
     ShowPart(hint, true);
-    tile.Applaud(numbers, AsSeen(played.applause), applause);
+    tile.Applaud(AsSeen(played.applause), applause);
     co_await Show(applause);
     if (hurried) tile.Hurry();
   }
@@ -118,9 +112,7 @@ Routine MatchScreen::Declare(Ref<StreetTile> street, StreetMatch::Street played,
     AudioManager::PlaySFX(good ? "Match_StreetWon" : "Match_StreetLost");
   std::string shout = winner != 0 ? ShoutAt(apart) : "";
   if (applauded) shout = applauseDecides;
-  if (callsMatch)
-    shout = ahead ? LocalizationManager::Translate("Victory", "Victory")
-                  : LocalizationManager::Translate("Defeat", "Defeat");
+  if (callsMatch) shout = ahead ? Say("Won") : Say("Lost");  // as the result will
   float stands = shout.empty() ? 0 : shoutStands;
   if (applauded) stands = applauseStands;
   if (winner == 0) Want(std::nullopt);  // more guests wait in the next street than he knew

@@ -17,7 +17,7 @@ constexpr float charge = 62;                                   // until the truc
 constexpr float pushedAway = 34, sinks = 0.22f;                // the loser gives way and sags
 constexpr float winnersScale = 1.12f, passesMiddle = 30;       // in front, beside his guests
 constexpr float dustSeconds = 0.4f, dustFlies = 150;           // canvas units
-constexpr float thrown = 150, thrownHeight = 120, turns = 75;  // the hardest hit: canvas units, degrees
+constexpr float thrown = 230, thrownHeight = 120, turns = 75;  // the hardest hit, out of the picture: units, degrees
 constexpr float trembles = 5, tremblesASecond = 14;            // canvas units
 constexpr float flashSeconds = 0.45f;
 constexpr vec2 winnersPlate{1.15f, 1.36f}, losersPlate{0.9f, 0.7f};  // their size after a narrow and a clear win
@@ -26,13 +26,15 @@ constexpr float hesitates = 90;   // canvas units towards the loser, before a gu
 constexpr int looksOfGuests = 5;  // pictures cards/guest1 and on, in content/cards/art/crowd.json
 constexpr int feedsAGuest = 20;   // together: of what a street asks for
 constexpr float losersScore = 0.8f;  // how much of its colour is left
+constexpr float stampedFrom = 2.2f;  // times the size of a number
+constexpr float frameWidth = 7;      // the inset of View in ui/cards/street.json
 
 // Where the parts of a street lie, in units from the middle of its lower edge.
-constexpr vec2 waitingPlace{166, 24}, meetingPlace{164, 36}, wonPlace{18, 16}, sharedPlace{54, 16};
+constexpr vec2 waitingPlace{166, 24}, meetingPlace{164, 36}, wonPlace{28, 36}, sharedPlace{48, 36};
 constexpr float spotFoot = 9;  // on the road, before the guests
 constexpr vec2 applausePlace{152, 44};
 constexpr float awayPlace = 90, awayScale = 0.5f;  // of the truck that has lost the street
-constexpr float waitingScale = 0.5f, wonScale = 0.96f, sharedScale = 0.66f;
+constexpr float waitingScale = 0.5f, wonScale = 0.76f, sharedScale = 0.58f;
 
 vec2 Between(vec2 a, vec2 b, float t) { return a + (b - a) * t; }
 float Arc(float t) { return std::sin(std::numbers::pi_v<float> * t); }
@@ -133,10 +135,11 @@ void StreetTile::Wait(const StreetMatch::Street& street, bool isTogether) {
   guests.clear();
   AddGuests(GuestsOf(street, together));
   ShowPart(dust, false);
-  if (mine.truck && theirs.truck && mine.truck->object->SiblingIndex() > theirs.truck->object->SiblingIndex())
-    mine.truck->object->SetSiblingIndex(theirs.truck->object->SiblingIndex());
-  if (crowd && mine.truck && crowd->SiblingIndex() > mine.truck->object->SiblingIndex())
-    crowd->SetSiblingIndex(mine.truck->object->SiblingIndex());  // again behind the trucks
+  for (const Side* side : {&theirs, &mine}) {  // again before the crowd
+    if (!crowd || !side->truck || side->truck->object->Parent() == object) continue;
+    side->truck->object->SetParent(object, false);
+    side->truck->object->SetSiblingIndex(crowd->SiblingIndex() + 1);
+  }
   Lay();
 }
 
@@ -191,14 +194,14 @@ void StreetTile::RollIn(float seconds) {
   });
 }
 
-void StreetTile::CountUp(const StreetMatch::Picks& from, const StreetMatch::Picks& to, float seconds) {
+void StreetTile::StampNumbers(const StreetMatch::Picks& pulls, float seconds) {
   for (bool isMine : {true, false}) {
     const Side& side = Of(isMine);
-    const float first = float(from[isMine ? 0 : 1]), last = float(to[isMine ? 0 : 1]);
+    if (!side.plate) continue;
+    Write(side.number, std::to_string(pulls[isMine ? 0 : 1]));
     ShowPart(side.plate, true);
-    Move().Append(seconds, Ease::OutCubic, [text = side.number, first, last](float t) {
-      Write(text, std::to_string(int(Lerp(first, last, t))));
-    });
+    Move().Append(seconds, Ease::InCubic,
+                  [plate = side.plate](float t) { plate->transform->SetScale(vec3(Lerp(stampedFrom, 1, t))); });
   }
 }
 
@@ -210,7 +213,7 @@ void StreetTile::Tremble(float seconds) {
 }
 
 void StreetTile::Collide(float seconds) {
-  Move().Append(seconds, Ease::InCubic, [this](float t) {
+  Move().Append(seconds, Ease::InBack, [this](float t) {
     myTruck.charged = theirTruck.charged = t;
     Lay();
   });
@@ -238,16 +241,12 @@ void StreetTile::Flash(Tint light, float strength) {
   });
 }
 
-void StreetTile::Applaud(const StreetMatch::Picks& numbers, const StreetMatch::Picks& applause, float seconds) {
+void StreetTile::Applaud(const StreetMatch::Picks& applause, float seconds) {
   for (bool isMine : {true, false}) {
     const size_t i = isMine ? 0 : 1;
     const Side& side = Of(isMine);
     Write(side.applauseText, fmt::format("<sprite=applause> +{}", applause[i]));
-    if (applause[i] == 0) continue;  // nobody claps
-    Pop(this, side.applause, seconds);
-    const float pull = float(numbers[i] - applause[i]), sum = float(numbers[i]);
-    Move().Append(seconds, Ease::InCubic,
-                  [text = side.number, pull, sum](float t) { Write(text, std::to_string(int(Lerp(pull, sum, t)))); });
+    if (applause[i] > 0) Pop(this, side.applause, seconds);
   }
 }
 
@@ -255,10 +254,11 @@ void StreetTile::Declare(int whoWon, bool fed, float pause, float howHard) {
   winner = whoWon;
   hit = howHard;
   if (winner == 0 && !fed) return;
-  if (winner != 0 && mine.truck && theirs.truck) {  // the winner stands in front
-    SceneObject &front = *Of(winner > 0).truck->object, &back = *Of(winner < 0).truck->object;
-    if (front.SiblingIndex() < back.SiblingIndex()) front.SetSiblingIndex(back.SiblingIndex());
-    if (crowd && crowd->SiblingIndex() > back.SiblingIndex()) crowd->SetSiblingIndex(back.SiblingIndex());
+  if (winner != 0) {  // the winner stands in front
+    KeepWithinFrame(Of(winner < 0));
+    const Ref<Image>& front = Of(winner > 0).truck;
+    if (crowd && front && crowd->SiblingIndex() > front->object->SiblingIndex())
+      crowd->SetSiblingIndex(front->object->SiblingIndex());
   }
   if (winner != 0) Show(winner > 0 ? StreetState::Mine : StreetState::Theirs);
   for (bool isMine : {true, false}) {
@@ -294,7 +294,7 @@ void StreetTile::Call(const std::string& words, Tint colour) {
   Pop(this, Ref(plate), callSeconds);
 }
 
-void StreetTile::Settle(const StreetMatch::Picks& numbers, bool fed) {
+void StreetTile::Settle(const StreetMatch::Picks& pulls, const StreetMatch::Picks& applause, bool fed) {
   if (call) ShowPart(Ref(call->object->Parent()), false);
   if (together)
     Show(fed ? StreetState::Mine : StreetState::Nobody);
@@ -307,7 +307,10 @@ void StreetTile::Settle(const StreetMatch::Picks& numbers, bool fed) {
     ShowPart(side.plate, false);
     ShowPart(side.spot, false);
     ShowPart(side.applause, false);
-    Write(side.score, std::to_string(numbers[isMine ? 0 : 1]));
+    KeepWithinFrame(side);
+    const size_t i = isMine ? 0 : 1;
+    const std::string number = std::to_string(pulls[i]), sign = applause[i] > 0 ? "<sprite=applause>" : "";
+    Write(side.score, isMine ? number + sign : sign + number);
     const bool better = together ? fed : winner == (isMine ? 1 : -1);
     if (!side.score || !side.plate) continue;
     side.score->colour = side.plate->colour;
@@ -357,11 +360,16 @@ void StreetTile::Lay() {
   LayTruck(theirs, theirTruck, 1);
 }
 
+// Behind the guests, and cut off by the frame instead of lying over the next street.
+void StreetTile::KeepWithinFrame(const Side& side) {
+  if (side.truck && houses) side.truck->object->SetParent(houses->object->Parent(), false);
+}
+
 // `way`: −1 for the truck that comes from the left.
 void StreetTile::LayTruck(const Side& side, const Truck& truck, float way) {
   if (!side.truck || !truck.shown) return;
   vec2 place = waitingPlace * vec2(way, 1);
-  float scale = waitingScale, facing = -way, alpha = 1;
+  float scale = waitingScale, facing = -way;
   if (truck.from) {
     place = Between(*truck.from, place, truck.sent) + vec2(0, hopHeight * Arc(truck.sent));
     scale = Lerp(0.75f, scale, truck.sent);
@@ -374,7 +382,7 @@ void StreetTile::LayTruck(const Side& side, const Truck& truck, float way) {
   place.x += trembles * tremble * std::sin(float(Time::now) * tremblesASecond * 2 * std::numbers::pi_v<float>);
   scale = Lerp(scale, together ? 1 : Lerp(1, winnersScale, truck.cheer), truck.met);
 
-  alpha = 1 - Clamp01(2 * hit * truck.beaten - 1);  // out of sight, before it would land in the next street
+  float alpha = 1;
   const bool stays = together || winner == -int(way);
   const vec2 last = together ? sharedPlace * vec2(way, 1) : wonPlace;
   if (truck.settled > 0 && stays) {
@@ -385,9 +393,10 @@ void StreetTile::LayTruck(const Side& side, const Truck& truck, float way) {
     const float gone = std::min(truck.settled * 2, 1.f);
     place.x = Lerp(place.x, awayPlace * way, gone);
     scale = Lerp(scale, awayScale, gone);
-    alpha *= 1 - gone;
+    alpha = 1 - gone;
   }
   if (side.applause) static_cast<Rect&>(*side.applause->transform).SetAt(applausePlace * vec2(way, 1));
+  if (side.truck->object->Parent() != object) place.y -= frameWidth;
   side.truck->GetRect().SetAt(place);
   side.truck->transform->SetScale({scale * facing, scale * (1 - sinks * truck.beaten), 1});
   side.truck->transform->SetAngles({0, 0, -way * turns * hit * truck.beaten * (1 - truck.settled)});
@@ -402,13 +411,15 @@ void StreetTile::LayGuests() {
   const float met = std::max(myTruck.met, theirTruck.met) * grown;  // they make room for the trucks
   const float between =
       Lerp(std::min(Lerp(50, 79, grown), Lerp(180, 330, grown) / gaps), std::min(40.f, 150 / gaps), met);
-  const float closer = std::min(Lerp(26, 38, grown), Lerp(110, 170, grown) / gaps);
+  const float closer = std::min(Lerp(24, 38, grown), Lerp(110, 160, grown) / gaps);
+  const float beside =
+      -86 + std::min(24.f, 110 / gaps) * (count - 1) / 2;  // of a small street; the first one stands left
   for (size_t i = 0; i < guests.size(); ++i) {
     const Guest& guest = guests[i];
     const float row = float(i) - (count - 1) / 2;
     const vec2 waiting{row * between, Lerp(30, 84, grown) + (i % 2 ? Lerp(6, 22, met) : 0)};
     // In a duel beside the truck that has won.
-    const vec2 won{(together ? 0 : Lerp(-72, -150 * float(winner), grown)) + row * closer, Lerp(24, 8, grown)};
+    const vec2 won{(together ? 0 : Lerp(beside, -150 * float(winner), grown)) + row * closer, Lerp(24, 8, grown)};
     const float usually = guest.hop >= 1 ? 9 : 3, happy = cheering ? 22 : usually;  // how high he dances
     vec2 place = Between(waiting, won, guest.hop);
     place.x += hesitates * Doubt() * float(winner) * Arc(std::min(2 * guest.hop, 1.f));
@@ -416,6 +427,6 @@ void StreetTile::LayGuests() {
     place.y += hopHeight * Arc(guest.hop) + happy * std::abs(std::sin(float(Time::now) * 5 + guest.phase));
     guest.image->GetRect().SetAt(place);
     guest.image->GetRect().SetSize(
-        Between(Between({66, 132}, {104, 208}, grown), Between({54, 108}, {78, 156}, grown), guest.hop));
+        Between(Between({66, 132}, {104, 208}, grown), Between({44, 88}, {78, 156}, grown), guest.hop));
   }
 }

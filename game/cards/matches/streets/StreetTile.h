@@ -46,10 +46,10 @@ class StreetTile : public Component {
   void Send(bool isMine, const std::shared_ptr<Texture>& truck, std::optional<vec3> from);
   void ShowReady();  // the other side has chosen
   void RollIn(float seconds);
-  void CountUp(const StreetMatch::Picks& from, const StreetMatch::Picks& to, float seconds);  // mine, theirs
-  void Tremble(float seconds);  // both draw as much so far
+  void Tremble(float seconds);                                        // nobody gives way yet
+  void StampNumbers(const StreetMatch::Picks& pulls, float seconds);  // mine, theirs
   void Collide(float seconds);  // both trucks drive at each other until they touch
-  void Applaud(const StreetMatch::Picks& numbers, const StreetMatch::Picks& applause, float seconds);
+  void Applaud(const StreetMatch::Picks& applause, float seconds);
   // 1: mine, −1: theirs, 0: nobody. The winner's number grows and his truck pushes away the other, which flies the
   // further the harder it is hit, from 0 to 1; after that pause the guests run over to him one by one. Together, they
   // do when they were `fed`.
@@ -57,7 +57,7 @@ class StreetTile : public Component {
   void Cheer() { cheering = true; }        // no truck came: its guests celebrate the end of the match
   void Flash(Tint light, float strength);  // 0 to 1
   void Call(const std::string& words, Tint colour);
-  void Settle(const StreetMatch::Picks& numbers, bool fed);
+  void Settle(const StreetMatch::Picks& pulls, const StreetMatch::Picks& applause, bool fed);
   void GiveGuestsTo(StreetTile& next);
   void Hurry();  // all that moves is there at once
 
@@ -94,6 +94,7 @@ class StreetTile : public Component {
   void ShowWorth(int worth);
   void Lay();
   void LayTruck(const Side& side, const Truck& truck, float way);
+  void KeepWithinFrame(const Side& side);
   void LayGuests();
   void AddGuests(int count);
   float Magnified() const;
