@@ -95,7 +95,9 @@ void LookAtStreets(const Seen& seen) {
                card->Picture());
       Expect("whose truck stays in a street", Colour(shown.truck->colour).a > 0.5f,
              seen.together || street.winner == int(side));
-      Expect("what a truck has drawn", shown.score->Words(), std::to_string(street.numbers[side]));
+      const int applause = street.applause[side];
+      Expect("what a truck has drawn", shown.score->Words(),
+             std::to_string(street.numbers[side] - applause) + (applause > 0 ? " <sprite=applause>" : ""));
       Expect("whether a number is left in a street", IsShown(shown.plate), false);
       Expect("whether applause is left in a street", IsShown(shown.applause), false);
     }

@@ -326,7 +326,7 @@ Routine MatchScreen::PlayStreet() {
   if (!together) ShowOther(tile, *theirPick);
   co_await Reveal(Ref(&tile), played, AsSeen(pulls), thrilling);
 
-  tile.Settle(AsSeen(pulls), AsSeen(played.applause), played.fed);
+  tile.Settle(played, me);
   if (!together && tile.Winner() == 0 && !match->Over()) tile.GiveGuestsTo(TileOf(street + 1));
   if (together) ShowCrowds();
   // One more instrument for each street of a round; after the last street of a duel only the first one goes on.

@@ -99,7 +99,7 @@ std::string WhatHappened(const StreetMatch& match, int me) {
     return street.winner == 1 - me ? street.worth : 0;
   };
   const auto fullest = std::ranges::max_element(match.Streets(), {}, lostGuests);
-  const int theirs = fullest->numbers[size_t(1 - me)], mine = fullest->numbers[size_t(me)];
+  const std::string theirs = StreetTile::Drawn(*fullest, 1 - me), mine = StreetTile::Drawn(*fullest, me);
   if (match.Rank(me, fullest->picks[size_t(me)]) == best)
     return SayTagged(
         "txtLostBest",
@@ -173,7 +173,7 @@ void PostGameUIController::ExplainLoss(const StreetMatch& match, int me) {
             : SayTagged(
                   "txtLostStreet",
                   "The street with {0} <sprite=people> decided it, {1} to {2}. With {3} there you would have won!",
-                  street.worth, street.numbers[size_t(1 - me)], street.numbers[size_t(me)], truck);
+                  street.worth, StreetTile::Drawn(street, 1 - me), StreetTile::Drawn(street, me), truck);
   } else if (match.Outclassed(me) && !lent) {
     whyLost = SomeCardCanGrow() ? SayTagged("txtLostTrucks",
                                             "Their trucks were stronger, {0} to {1}. Cards with a lime bar can grow.",

@@ -294,10 +294,15 @@ void StreetTile::Call(const std::string& words, Tint colour) {
   Pop(this, Ref(plate), callSeconds);
 }
 
-void StreetTile::Settle(const StreetMatch::Picks& pulls, const StreetMatch::Picks& applause, bool fed) {
+std::string StreetTile::Drawn(const StreetMatch::Street& played, int side) {
+  const int applause = played.applause[size_t(side)];
+  return fmt::format("{}{}", played.numbers[size_t(side)] - applause, applause > 0 ? " <sprite=applause>" : "");
+}
+
+void StreetTile::Settle(const StreetMatch::Street& played, int me) {
   if (call) ShowPart(Ref(call->object->Parent()), false);
   if (together)
-    Show(fed ? StreetState::Mine : StreetState::Nobody);
+    Show(played.fed ? StreetState::Mine : StreetState::Nobody);
   else if (winner == 0)
     Show(StreetState::Nobody);
   else
@@ -308,10 +313,8 @@ void StreetTile::Settle(const StreetMatch::Picks& pulls, const StreetMatch::Pick
     ShowPart(side.spot, false);
     ShowPart(side.applause, false);
     KeepWithinFrame(side);
-    const size_t i = isMine ? 0 : 1;
-    const std::string number = std::to_string(pulls[i]), sign = applause[i] > 0 ? "<sprite=applause>" : "";
-    Write(side.score, isMine ? number + sign : sign + number);
-    const bool better = together ? fed : winner == (isMine ? 1 : -1);
+    Write(side.score, Drawn(played, isMine ? me : 1 - me));
+    const bool better = together ? played.fed : winner == (isMine ? 1 : -1);
     if (!side.score || !side.plate) continue;
     side.score->colour = side.plate->colour;
     if (!better) side.score->colour.value.a = losersScore;

@@ -57,10 +57,12 @@ class StreetTile : public Component {
   void Cheer() { cheering = true; }        // no truck came: its guests celebrate the end of the match
   void Flash(Tint light, float strength);  // 0 to 1
   void Call(const std::string& words, Tint colour);
-  void Settle(const StreetMatch::Picks& pulls, const StreetMatch::Picks& applause, bool fed);
+  void Settle(const StreetMatch::Street& played, int me);
   void GiveGuestsTo(StreetTile& next);
   void Hurry();  // all that moves is there at once
 
+  // What the truck of a side draws, and a sign if it had applause.
+  static std::string Drawn(const StreetMatch::Street& played, int side);
   int Guests() const { return int(guests.size()); }
   static int GuestsOf(const StreetMatch::Street& street, bool together);  // without those who walk on to it
   static std::shared_ptr<Texture> GuestPicture();                         // a picture of one of them
