@@ -1,4 +1,5 @@
-// Bands of light behind what moves. uv.x: −1 to 1 across. BRIGHT: of a lamp, to be seen on a road in the sun.
+// Bands of light behind what moves. uv.x: −1 to 1 across. BRIGHT: of a lamp, to be seen on a road in the sun. BEACON: of
+// a ring on the road, to be told from the sky.
 #vertex
 out vec4 vColour;
 out float vAcross;
@@ -21,5 +22,9 @@ void main() {
   cover = min(cover * middle * 3.0, 1.0);
   colour += 0.5 * middle * middle * middle * cover;
 #endif
+#ifdef BEACON
+  oColour = vec4(colour * cover, cover);
+#else
   oColour = vec4(colour * cover, cover * 0.5);  // half light, half paint: seen by day, shining at night
+#endif
 }

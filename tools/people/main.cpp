@@ -255,7 +255,7 @@ MeshData Ring(uint32_t colour) {
   }
   MeshData mesh;
   AddPart(mesh, band, "line");
-  AddPart(mesh, light, "trail");
+  AddPart(mesh, light, "beacon");
   return mesh;
 }
 
@@ -287,7 +287,7 @@ void MakeContent(const fs::path&, const fs::path& out) {
   for (const Look& look : people) About(look.name, [&] { made.Save(look); });
   Walkers walkers(out);
   for (int i = 0; i < int(std::size(passersBy)); ++i) walkers.Save(i, passersBy[i]);
-  MakeFile(out / "meshes/people/ring_pickup.mesh", Ring(0x2da9d3).Pack());
+  MakeFile(out / "meshes/people/ring_pickup.mesh", Ring(0x1a6ae8).Pack());
   MakeFile(out / "meshes/people/ring_dropoff.mesh", Ring(0xffe258).Pack());
   MakeFile(out / "meshes/people/guide_arrow.mesh", GuideArrow().Pack());
 }
