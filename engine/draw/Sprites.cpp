@@ -34,7 +34,9 @@ void ParticleSystem::Emit() {
   vec3 place = vec3(Random::Range(-1.f, 1.f), Random::Range(-1.f, 1.f), Random::Range(-1.f, 1.f)) * radius;
   if (thickness < 1) {
     const float around = Random::Range(0.f, 2 * pi), away = radius * (1 - thickness * Random::Value());
-    place = {std::cos(around) * away, std::sin(around) * away, 0};
+    const float side = around < pi ? 0 : pi, free = glm::radians(gap);
+    const float fromTop = side + free / 2 + (around - side) * (1 - free / pi);
+    place = {std::sin(fromTop) * away, std::cos(fromTop) * away, 0};
   }
   Particle p{place, direction * Random::Range(speed.x, speed.y), 0, Random::Range(life.x, life.y)};
   if (worldSpace) {

@@ -15,6 +15,7 @@ class ParticleSystem : public Component {
   float cone = 20;      // degrees around the object's z
   float radius = 0;     // born within this distance
   float thickness = 1;  // below 1 only in a ring around z, this share of the radius wide
+  float gap = 0;        // degrees of that ring which stay free above, and as many below
   float gravity = 0, drag = 0, stretch = 0;
   int most = 200;  // at a time: while there are so many, none is born
 
@@ -27,7 +28,7 @@ class ParticleSystem : public Component {
   static void Collect(std::vector<DrawInstance>& blended, std::vector<DrawInstance>& added);
 
   MEMBERS(ParticleSystem, Component, emitting, additive, worldSpace, rate, burst, life, speed, size, colour, endColour,
-          cone, radius, thickness, gravity, drag, stretch, most)
+          cone, radius, thickness, gap, gravity, drag, stretch, most)
 
  private:
   struct Particle {
