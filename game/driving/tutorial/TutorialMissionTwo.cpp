@@ -14,7 +14,8 @@ constexpr const char *stopInBlueRing =
                          ToSay("Stop inside the <color=#2da9d3>Blue Ring</color> <br> to Pick Up a Passenger"),
                      *driveToYellowRing =
                          ToSay("Drive to the <color=#FFE258>Yellow Ring</color> <br> to Drop Off your Passenger"),
-                     *stopInYellowRing = ToSay("Stop inside the <color=#FFE258>Yellow Ring</color> <br>");
+                     *stopInYellowRing = ToSay("Stop inside the <color=#FFE258>Yellow Ring</color> <br>"),
+                     *waitForPassenger = ToSay("Wait for your passenger");
 constexpr float nearRing = 30, atRing = 13;  // metres to its middle
 constexpr float standing = 1;                // km/h
 
@@ -56,7 +57,7 @@ void TutorialMissionTwo::OnUpdate() {
       return;
     case TutorialStages::CheckIsCarStopsInsidePickCircle:
       if (toTarget >= atRing) return;
-      UpdateText(ToSay("Wait for your passenger"), true);
+      UpdateText(waitForPassenger, true);
       tutorialStages = TutorialStages::CheckIsPassengerPicked;
       return;
     case TutorialStages::CheckIsPassengerPicked: {
@@ -102,6 +103,7 @@ void TutorialMissionTwo::HasStopped() {
   Highlight(Control::Brake, false);
   tutorialStages =
       isCarHitPickupPoint ? TutorialStages::CheckIsPassengerPicked : TutorialStages::CheckIsCarStopsInsidePickCircle;
+  if (isCarHitPickupPoint) UpdateText(waitForPassenger, true);
 }
 
 void TutorialMissionTwo::Reset() {
