@@ -2,6 +2,7 @@
 
 #include "engine/interface/Button.h"
 #include "engine/platform/Input.h"
+#include "game/driving/screens/hud/controls/VKX_MobileButtons.h"
 #include "game/shared/core/text/LocalizationManager.h"
 
 REGISTER(ControlLight)
@@ -24,17 +25,30 @@ std::string KeyOf(const Button& button) {
 
 }  // namespace
 
+void ControlLight::OnCreate() {
+  if (const Rect* place = Rect::Of(badge.Get())) {
+    badgeAt = place->At();
+    badgeSize = place->Size();
+  }
+}
+
 void ControlLight::PointAt(SceneObject& control) {
+  constexpr vec2 keySize(148, 116);  // canvas units
   shown = &control;
   const Rect* there = Rect::Of(&control);
   Rect* hole = Rect::Of(object);
   if (!there || !hole) return;
-  hole->SetPivot(there->Pivot());
-  hole->SetSize(there->Extent());
-  hole->SetWorldPosition(there->WorldPosition());
   const Button* button = control.Get<Button>();
   const std::string name = button ? KeyOf(*button) : "";
-  if (badge) badge->SetActive(!name.empty());
+  const bool keyAlone = !name.empty() && VKX_MobileButtons::DrivesByKeys();
+  hole->SetPivot(there->Pivot());
+  hole->SetSize(keyAlone ? keySize : there->Extent());
+  hole->SetWorldPosition(there->WorldPosition());
+  ShowPart(badge, !name.empty());
+  if (Rect* place = Rect::Of(badge.Get())) {
+    place->SetAt(keyAlone ? vec2(0, -keySize.y / 2) : badgeAt);
+    place->SetSize(keyAlone ? keySize : badgeSize);
+  }
   Write(key, name);
 }
 

@@ -2,15 +2,18 @@
 #include "engine/interface/Text.h"
 #include "game/Game.h"
 
-// The hole in the dark that shows one control of the driving display, with the key or pad button that does the same.
+// The hole in the dark that shows one control of the driving display, with the key or pad button that does the same. A
+// player who drives by keys sees that key alone.
 class ControlLight : public Component {
  public:
   Ref<Text> key;
   Ref<SceneObject> badge;  // holds the key; hidden if there is none
   void PointAt(SceneObject& control);
+  void OnCreate() override;
   void OnUpdate() override;
   MEMBERS(ControlLight, Component, key, badge)
 
  private:
   Ref<SceneObject> shown;
+  vec2 badgeAt{0}, badgeSize{0};  // above a control
 };

@@ -5,7 +5,6 @@
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/PlayerInfo.h"
-#include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/hud/RacePrompts.h"
 #include "game/driving/vehicles/kit/VKX_SceneManager.h"
 
@@ -22,7 +21,16 @@ bool Touched() {
   return false;
 }
 
+// The next race begins as the last one was driven, and the first one without buttons where no screen feels fingers.
+// Scripts see them: they play phones, too.
+bool& ByKeys() {
+  static bool byKeys = !Input::HasTouch() && !PlayScript::playing;
+  return byKeys;
+}
+
 }  // namespace
+
+bool VKX_MobileButtons::DrivesByKeys() { return ByKeys(); }
 
 void VKX_MobileButtons::OnStart() {
   if (VKX_Settings::Instance().controllerType == ControllerType::Mobile) {
@@ -53,25 +61,21 @@ void VKX_MobileButtons::ShowScheme() {
 }
 
 // A player who drives by keys or pad sees the road instead. Transparent, not inactive: the buttons know the keys, and a
-// touch brings them back. The next race begins as the last one was driven, and the first one without them where no
-// screen feels fingers. Scripts see them: they play phones, too.
+// touch brings them back.
 void VKX_MobileButtons::FadeBehindKeys() {
   constexpr float fading = 2.5f;  // of the whole in a second
-  static bool byKeys = !Input::HasTouch() && !PlayScript::playing;
   Group* group = Get<Group>();
   if (!group) return;
   bool keyHeld = Input::Held("Pad RT") || Input::Held("Pad LT") || Input::PadAxis("Horizontal") != 0;
   for (const auto& control : {gasButton, brakeButton, leftButton, rightButton})
     if (control && control->button) keyHeld = keyHeld || std::ranges::any_of(control->button->keys, Input::Held);
   if (keyHeld) {
-    byKeys = true;
+    ByKeys() = true;
   } else if (Touched()) {  // a key that was let go presses its button for one more frame
     for (const auto& control : {gasButton, brakeButton, leftButton, rightButton, handbrakeButton})
-      if (control && control->button && control->button->IsPressed()) byKeys = false;
+      if (control && control->button && control->button->IsPressed()) ByKeys() = false;
   }
-  const CanvasManager* canvas = CanvasManager::IfAvailable();
-  const bool explained = canvas && canvas->screenOverlay && canvas->screenOverlay->Active();
-  group->alpha = explained ? 1 : MoveTowards(group->alpha, byKeys ? 0 : 1, fading * Time::delta);
+  group->alpha = MoveTowards(group->alpha, ByKeys() ? 0 : 1, fading * Time::delta);
 }
 
 bool VKX_MobileButtons::ReadControls() {

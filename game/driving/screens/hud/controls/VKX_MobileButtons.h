@@ -20,6 +20,7 @@ class VKX_MobileButtons : public Component {
   bool canUseNos = false;
   vec2 orgBrakeButtonPos{0};
 
+  static bool DrivesByKeys();  // the player, by keys or pad: then he sees no buttons
   void OnStart() override;
   void OnUpdate() override;
   MEMBERS(VKX_MobileButtons, Component, gasButton, gradualGasButton, brakeButton, leftButton, rightButton,
