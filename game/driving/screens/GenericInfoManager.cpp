@@ -25,6 +25,23 @@ void GenericInfoMessage::SetMessage(const std::string& title, const std::string&
   Write(titleText, title);
   Write(infoText, info);
   ShowParts(titleElements, !title.empty());
+  FitTo(title.empty());
+}
+
+// Words without a title get a box that is no larger than they are.
+void GenericInfoMessage::FitTo(bool wordsAlone) {
+  constexpr float beside = 64;  // canvas units
+  Rect* box = Rect::Of(object);
+  Rect* place = infoText ? Rect::Of(infoText->object) : nullptr;
+  if (!box || !place) return;
+  if (usualSize == vec2(0)) {
+    usualSize = box->Size();
+    usualPlace = place->At();
+  }
+  infoText->style = wordsAlone ? "T1" : "T2";
+  infoText->colour = Theme::ColourNamed(wordsAlone ? "text" : "second");
+  box->SetSize(wordsAlone ? vec2(std::min(infoText->Preferred().x + beside, usualSize.x), place->Size().y) : usualSize);
+  place->SetAt(wordsAlone ? vec2(0) : usualPlace);
 }
 
 void GenericInfoManager::ShowGenericText(const std::string& title, const std::string& infoText, bool toast) {
@@ -48,12 +65,14 @@ bool GenericInfoManager::IsHeld() const {
 void GenericInfoManager::OnUpdate() {
   if (!genericTextMessage) return;
   // Canvas units: on the map the mission has the right side, in the garage the car stands below.
-  constexpr vec2 onMap(-120, 0), inGarage(0, 92);
+  // A few words on the road stand close below the clock, above the next bend.
+  constexpr vec2 onMap(-120, 0), inGarage(0, 92), belowClock(0, 84);
   const CanvasManager* canvas = CanvasManager::IfAvailable();
   const UIState page = canvas && !Screen::Upright() ? canvas->currentUIState : UIState::GAMEPLAY;
   vec2 place(0);
   if (page == UIState::MISSION_SCREEN) place = onMap;
   if (page == UIState::GARAGE) place = inGarage;
+  if (page == UIState::GAMEPLAY && !Screen::Upright() && shown.titleText.empty()) place = belowClock;
   if (Rect* rect = Rect::Of(object)) rect->SetAt(place);
   KeepClearOfGuide();
   if (IsHeld() || WouldCover(shown)) genericTextMessage->object->SetActive(false);

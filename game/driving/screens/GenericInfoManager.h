@@ -19,6 +19,10 @@ class GenericInfoMessage : public Component {
 
   void SetMessage(const std::string& title, const std::string& info);
   MEMBERS(GenericInfoMessage, Component, titleText, infoText, titleElements)
+
+ private:
+  void FitTo(bool wordsAlone);
+  vec2 usualSize{0}, usualPlace{0};  // with a title
 };
 
 // Short notices, one after the other. A notice may stand over the window that asked for it, not over a later one.
