@@ -16,6 +16,7 @@
 #include "game/driving/player/cars/CarDataManager.h"
 #include "game/driving/progression/crates/BonusPartsObtainedPopup.h"
 #include "game/driving/progression/crates/CratesPopup.h"
+#include "game/driving/screens/BossCard.h"
 #include "game/driving/screens/GenericInfoManager.h"
 #include "game/driving/screens/SelfOpening.h"
 #include "game/driving/screens/SettingsMenu.h"
