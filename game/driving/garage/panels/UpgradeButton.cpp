@@ -123,8 +123,9 @@ void UpgradeButton::UpdateUpgradeButton() {
   SetUpgradeStar(level);
   if (catalogue.IsSubscriptionPart(UpgradePartName)) return;
   const bool complete = level >= catalogue.MaxUpgradeLevel(UpgradePartName);
-  ShowPrice(complete ? -1 : player.UpgradeCost(car->carId, UpgradePartName), "coin",
-            player.CanUpgradePart(car->carId, UpgradePartName));
+  const bool affordable = player.CanUpgradePart(car->carId, UpgradePartName);
+  ShowPrice(complete ? -1 : player.UpgradeCost(car->carId, UpgradePartName), "coin", affordable);
+  ShowPart(advice, affordable && CarShopController::SuggestedPart(car->carId) == UpgradePartName);
 }
 
 // Where the stars end, mods take over.

@@ -17,6 +17,7 @@ class UpgradeButton : public Component {
   std::vector<Ref<SceneObject>> affordEffects;     // shown while he can pay
   Ref<Text> partCost, nosText;
   Ref<SceneObject> completeText, bonusPartsButton, finger;
+  Ref<SceneObject> advice;  // on the part that the garage would choose
   Ref<GlowVisualsHelper> glowVisualHelper;
 
   void SelectPart();
@@ -33,7 +34,7 @@ class UpgradeButton : public Component {
   void OnStart() override;
   void OnEnable() override;
   MEMBERS(UpgradeButton, Component, UpgradePartName, upgradeStars, UpgradeParticles, affordEffects, partCost, nosText,
-          completeText, bonusPartsButton, finger, glowVisualHelper, SelectPart)
+          completeText, bonusPartsButton, finger, advice, glowVisualHelper, SelectPart)
 
  private:
   bool IsNos() const { return UpgradePartName == "Nos"; }

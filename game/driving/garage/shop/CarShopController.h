@@ -104,6 +104,7 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
   void UnlockSkin(const Skins::SkinInfo& skin);
   void SendPurchaseSkinTracking(const Skins::SkinInfo& skin, bool wasGems, int coinPrice, int gemPrice);
   void SelectUpgradePart(const std::string& partName);
+  static std::string SuggestedPart(int carId);  // chosen when the upgrades are opened
   void BuyUpgradePart(const std::string& partName);
   void TutorialThreeCarUpgradeDone();
 

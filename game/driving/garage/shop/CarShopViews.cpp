@@ -128,17 +128,19 @@ void CarShopController::SwitchToUpgradeView() {
   if (GarageParticles()) GarageParticles()->StopRarityParticle();
 }
 
+std::string CarShopController::SuggestedPart(int carId) {
+  if (TutorialManager::AsksForFirstStar()) return "Engine";  // he has been told to put it there
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  std::string part;
+  return player.TryGetCheapestAffordableUpgradePartName(carId, part) ? part : player.CheapestPartName(carId);
+}
+
 void CarShopController::EnableUpgradeView() {
   SwitchToUpgradeView();
   ReleaseParts(upgradeSelectArea);
   if (!selectedCar) return;
   const int carId = selectedCar->carId;
-  const PlayerInfo& player = *PlayerInfo::Instance();
-  std::string part = "Engine";
-  // He has been told to put his first star into the engine.
-  const bool told = TutorialManager::AsksForFirstStar();
-  if (!told && !player.TryGetCheapestAffordableUpgradePartName(carId, part)) part = player.CheapestPartName(carId);
-  SelectUpgradePart(part);
+  SelectUpgradePart(SuggestedPart(carId));
   OnUpgradesWindowOpened.Raise(carId);
 }
 
