@@ -25,13 +25,6 @@ std::string KeyOf(const Button& button) {
 
 }  // namespace
 
-void ControlLight::OnCreate() {
-  if (const Rect* place = Rect::Of(badge.Get())) {
-    badgeAt = place->At();
-    badgeSize = place->Size();
-  }
-}
-
 void ControlLight::PointAt(SceneObject& control) {
   constexpr vec2 keySize(148, 116);  // canvas units
   shown = &control;
@@ -46,6 +39,10 @@ void ControlLight::PointAt(SceneObject& control) {
   hole->SetWorldPosition(there->WorldPosition());
   ShowPart(badge, !name.empty());
   if (Rect* place = Rect::Of(badge.Get())) {
+    if (badgeSize == vec2(0)) {  // OnCreate() would come after the first use
+      badgeAt = place->At();
+      badgeSize = place->Size();
+    }
     place->SetAt(keyAlone ? vec2(0, -keySize.y / 2) : badgeAt);
     place->SetSize(keyAlone ? keySize : badgeSize);
   }

@@ -9,7 +9,6 @@ class ControlLight : public Component {
   Ref<Text> key;
   Ref<SceneObject> badge;  // holds the key; hidden if there is none
   void PointAt(SceneObject& control);
-  void OnCreate() override;
   void OnUpdate() override;
   MEMBERS(ControlLight, Component, key, badge)
 
