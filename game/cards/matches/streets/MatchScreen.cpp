@@ -1,5 +1,7 @@
 #include "game/cards/matches/streets/MatchScreen.h"
 
+#include <set>
+
 #include "engine/draw/Texture.h"
 #include "engine/play/PlayScript.h"
 #include "game/cards/matches/controller/GameController.h"
