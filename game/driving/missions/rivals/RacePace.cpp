@@ -27,6 +27,7 @@ constexpr float leadsFullyFrom = 0.4f;  // with that many seconds of the lead mi
 constexpr vec2 firstAttack(8, 14);                 // seconds after the start
 constexpr float attackEvery = 9, attackLasts = 7;  // seconds
 constexpr float lastAttack = 0.85f;                // share of the race
+constexpr float lastOfOne = 0.88f;                 // of a single rival, who tries wherever he can
 constexpr float drawsPast = 1.2f;                  // times the player's speed
 constexpr float straight = 36, beside = 3;         // metres that he needs to come up; behind a player who is level
 constexpr vec2 attacksWithin(-45, 1);              // metres before the player, in which his slipstream pulls
@@ -78,11 +79,13 @@ void RacePace::NewDay() {
     dayForm = Lerp(usualDay, worstDay, (day - goodDays) / (1 - goodDays));
 }
 
-void RacePace::Begin(CoursePlan course, float metres, float strength, float rank, bool drag, bool isBoss) {
+void RacePace::Begin(CoursePlan course, float metres, float strength, float rank, bool drag, bool isBoss,
+                     bool isSingle) {
   *this = {};
   plan = std::move(course);
   dragRace = drag;
   boss = isBoss;
+  single = isSingle;
   length = std::max(metres, 1.f);
   slowness = 1 / (planShare * strength);
   whole = plan.SecondsTo(length) * slowness;
@@ -155,13 +158,14 @@ float RacePace::Speed(float seconds, vec3 here, const Player* player) {
     const float place = plan.Follow(playersPlace, player->place);
     if (place < playersPlace + shortCut) playersPlace = place;
     if (dragRace) return BesidePlayer(*player, passed);
-    near = player->next || boss;
+    near = player->next || boss || single;
     ahead = ownPlace - playersPlace;
     seen = ahead > inSight.x && ahead < inSight.y;
     leads = playersPlace < leadsUntil * length;
-    attacks = near && behindPlayer && !leads && ahead > attacksWithin.x && seconds > attacksAt &&
-              (ahead > -beside || ComesUp(player->speed * drawsPast)) &&
-              std::fmod(seconds - attacksAt, attackEvery) < attackLasts && playersPlace < lastAttack * length;
+    const bool tries = single || (seconds > attacksAt && std::fmod(seconds - attacksAt, attackEvery) < attackLasts);
+    attacks = near && behindPlayer && !leads && tries && ahead > attacksWithin.x &&
+              playersPlace < (single ? lastOfOne : lastAttack) * length &&
+              (ahead > -beside || ComesUp(player->speed * drawsPast));
     const float players = SecondsTo(playersPlace);
     due = players - Settle(players - seconds, near);
   }

@@ -21,7 +21,7 @@ class RacePace {
   static void NewDay();
   // The length of the race; 1 is as strong as a good player. A boss is never far from the player. `rank` tells how
   // early a faster player catches him: 0 first of all, 1 last.
-  void Begin(CoursePlan course, float metres, float strength, float rank, bool dragRace, bool boss);
+  void Begin(CoursePlan course, float metres, float strength, float rank, bool dragRace, bool boss, bool single);
   // How fast he drives now, in m/s, `seconds` after the start. Without a course he drives as fast as he can, without a
   // player he races for himself alone.
   float Speed(float seconds, vec3 here, const Player* player);
@@ -36,7 +36,7 @@ class RacePace {
   float BesidePlayer(const Player& player, float passed);
 
   CoursePlan plan;
-  bool dragRace = false, boss = false;
+  bool dragRace = false, boss = false, single = false;
   float length = 0, whole = 0;              // metres and seconds of the race
   float slowness = 1;                       // times the seconds that the plan needs
   float formAtFirst = 0, formInTheEnd = 0;  // seconds later than that: half-way, and at the goal

@@ -140,11 +140,12 @@ void VKX_AIRacingEnhancements::PlanRace() {
   const auto behind = std::ranges::count_if(allAIRacers, [this](const auto& rival) {
     return rival && glm::dot(rival->transform->WorldPosition() - transform->WorldPosition(), transform->Forward()) < 0;
   });
-  constexpr float single = 0.4f;  // rank of a rival who is alone with the player
-  const float rank = allAIRacers.size() < 2 ? single : float(behind) / float(allAIRacers.size() - 1);
+  constexpr float rankOfOne = 0.4f;
+  const bool single = allAIRacers.size() < 2;  // alone with the player
+  const float rank = single ? rankOfOne : float(behind) / float(allAIRacers.size() - 1);
   pace.Begin(plan, way.Length() * float(Laps()) - behindGoal,
              std::pow(baseSpeedMultiplier * upgradeDifficultySpeedScale / usualSpeed, speedCounts), rank, isDragRace,
-             isBoss);
+             isBoss, single);
 }
 
 // The rubber band changes what his car can do; his own pace decides how much of it he uses.
