@@ -80,7 +80,9 @@ void VKX_CarControllerV3::OnCollisionEnter(Collision& collision) {
   const VKX_SceneManager* manager = Find<VKX_SceneManager>();
   if (manager && manager->activePlayerVehicle == this) OnVKXPlayerCollision(this, collision);
   if (!IsHurtBy(*collision.other)) return;
-  Sparkle(collision.contacts[0]);
+  constexpr float least = 0.25f, hardest = 16;  // of the most that can fly; m/s into what is hit
+  const float into = std::abs(glm::dot(collision.relativeVelocity, met));
+  Sparkle(collision.contacts[0], Lerp(least, 1, Clamp01(into / hardest)));
 
   // The vertical part of a landing does not count.
   const vec3 normal = collision.contacts[0].normal;
@@ -105,10 +107,13 @@ void VKX_CarControllerV3::Daze(float hit) {
 
 // Who steers into a wall loses speed along it.
 void VKX_CarControllerV3::Scrape(const Collision& collision) {
-  constexpr float costs = 7, slowest = 14;  // m/s², m/s
+  constexpr float costs = 7, slowest = 14;      // m/s², m/s
+  constexpr float glows = 5, eachStep = 0.02f;  // m/s; of the most that can fly
   const vec3 velocity = rigid->Velocity();
   const float pace = glm::length(velocity);
-  if (!collision.count || std::abs(collision.contacts[0].normal.y) > wallsUntil || pace < slowest) return;
+  if (!collision.count || std::abs(collision.contacts[0].normal.y) > wallsUntil) return;
+  if (pace > glows) Sparkle(collision.contacts[0], eachStep);
+  if (pace < slowest) return;
   rigid->SetVelocity(velocity * (1 - costs * Time::fixedStep / pace));
 }
 
@@ -136,19 +141,22 @@ void VKX_CarControllerV3::OnTriggerEnter(Collider& other) {
   if (CarSounds* sounds = Get<CarSounds>()) sounds->Crash();
 }
 
-void VKX_CarControllerV3::Sparkle(const Contact& contact) {
+// Sparks, splinters and dust: `share`, 0 to 1, of the most that can fly.
+void VKX_CarControllerV3::Sparkle(const Contact& contact, float share) {
   if (VKX_Settings::Instance().dontUseAnyParticleEffects) return;
   if (!sparks) {
     const SceneObject* effect = Template::Load("vehicles/sparks");
     if (!effect) return;
-    sparks = CopyObject(effect, object)->Get<ParticleSystem>();
+    sparks = CopyObject(effect, object);
   }
-  // The sparks fly on with the car, or it would leave them behind before they are seen.
+  // They fly on with the car, or it would leave them behind before they are seen.
   const vec3 way = rigid->Velocity() + contact.normal * 8.f + vec3(0, 6, 0);
   const float speed = glm::length(way);
   sparks->transform->SetWorldPose(contact.point + contact.normal * 0.15f, LookRotation(way));
-  sparks->speed = {0.7f * speed, 1.05f * speed};
-  sparks->Burst(sparks->most / 5);
+  for (ParticleSystem* part : sparks->AllInChildren<ParticleSystem>()) {
+    part->speed = {0.7f * speed, 1.05f * speed};
+    part->Burst(int(std::round(share * float(part->most) / 2)));  // the other half is for the next hit
+  }
 }
 
 void VKX_CarControllerV3::DeformMesh(const Collision& collision, vec3 impact, float cosine) {

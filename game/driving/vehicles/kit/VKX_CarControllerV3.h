@@ -262,7 +262,7 @@ class VKX_CarControllerV3 : public Component {
   Routine Burn(bool oneTimeCharge);
   Routine SettleAfterSpawn();
   bool IsHurtBy(const Collider& other) const;
-  void Sparkle(const Contact& contact);
+  void Sparkle(const Contact& contact, float share);
   void DeformMesh(const Collision& collision, vec3 impact, float cosine);
   void GlanceOff(const Collision& collision);
   void Scrape(const Collision& collision);
@@ -330,7 +330,7 @@ class VKX_CarControllerV3 : public Component {
   float indicatorTimer = 0;
   struct Dented;
   std::vector<std::shared_ptr<Dented>> dented;
-  Ref<ParticleSystem> sparks;
+  Ref<SceneObject> sparks;
   std::vector<Ref<ParticleSystem>> rightIndicators, leftIndicators;
   Ref<ExhaustFire> exhaustFire;
 };
