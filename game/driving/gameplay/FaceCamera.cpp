@@ -13,6 +13,7 @@ void FaceCamera::OnLateUpdate() {
   transform->SetWorldRotation(LookRotation(eye->transform->Forward()));
   constexpr float gone = 5, whole = 8;  // metres; over a car close behind the player it would fill the screen
   const float away = glm::distance(eye->transform->WorldPosition(), transform->WorldPosition());
+  transform->SetScale(usualScale * std::max(1.f, away / shrinksUntil));
   const CarManager* cars = CarManager::IfAvailable();
   const bool flight = cars && cars->carCam && !cars->carCam->isRendering;  // it would see the name from behind
   const bool counts = GameplayManager::Available() && GameplayManager::Instance()->countdownStarted;

@@ -5,10 +5,14 @@
 // away as the camera comes close.
 class FaceCamera : public Component {
  public:
+  float shrinksUntil = INFINITY;  // metres from the camera; farther away it looks as large as there
+
+  void OnStart() override { usualScale = transform->Scale(); }
   void OnLateUpdate() override;
   void OnSeen(bool nowSeen) override { seen = nowSeen; }
-  MEMBERS(FaceCamera, Component)
+  MEMBERS(FaceCamera, Component, shrinksUntil)
 
  private:
+  vec3 usualScale{1};
   bool seen = true;  // what nobody sees need not turn
 };

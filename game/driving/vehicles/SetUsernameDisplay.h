@@ -6,6 +6,7 @@
 class SetUsernameDisplay : public Component {
  public:
   Ref<Text> usernameText;
+  Ref<Text> distanceText;  // hidden, except over a boss
   void SetUsername(const std::string& username) { usernameText->SetWords(username); }
-  MEMBERS(SetUsernameDisplay, Component, usernameText)
+  MEMBERS(SetUsernameDisplay, Component, usernameText, distanceText)
 };

@@ -4,6 +4,7 @@
 #include "engine/interface/Theme.h"
 #include "engine/scene/Template.h"
 #include "game/driving/gameplay/CarManager.h"
+#include "game/driving/gameplay/FaceCamera.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/gameplay/TrackData.h"
 #include "game/driving/missions/rivals/AITelemetry.h"
@@ -141,7 +142,18 @@ VKX_AICarController* RacingTrack::Boss() const {
 }
 
 void RacingTrack::TagBosses() {
-  if (const VKX_AICarController* boss = Boss()) SpawnUsernameDisplayOnCar(boss->object, Say("BOSS"));
+  const VKX_AICarController* boss = Boss();
+  if (!boss) return;
+  SpawnUsernameDisplayOnCar(boss->object, Say("BOSS"));
+  bossSign = boss->object->GetInChildren<SetUsernameDisplay>();
+}
+
+void RacingTrack::OnUpdate() {
+  const VKX_CarControllerV3* player = bossSign ? GameplayManager::PlayersCar() : nullptr;
+  if (!player) return;
+  constexpr float step = 5;  // metres: a number that changes in every frame can't be read
+  const vec3 way = bossSign->transform->WorldPosition() - player->transform->WorldPosition();
+  Write(bossSign->distanceText, Say("{0} m", int(step * std::round(glm::length(way) / step))));
 }
 
 std::pair<vec3, quat> RacingTrack::GetGridPosition(int gridIndex) const {
@@ -238,8 +250,11 @@ void RacingTrack::SpawnUsernameDisplayOnCar(SceneObject* car, const std::string&
   ShowPart(display->Child("Rival"), true);
   constexpr float larger = 2;  // than the name of a player
   display->transform->SetScale(display->transform->Scale() * larger);
+  constexpr float readable = 11;  // metres
+  if (auto* sign = display->Get<FaceCamera>()) sign->shrinksUntil = readable;
   auto* text = display->Get<SetUsernameDisplay>();
   if (!text) return;
   text->SetUsername(username);
   text->usernameText->colour = Theme::ColourNamed("dropOff");
+  ShowPart(text->distanceText, true);
 }

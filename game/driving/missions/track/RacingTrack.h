@@ -5,6 +5,7 @@
 class AIAudioPriorityManager;
 class DynamicTrackObjects;
 class Gate;
+class SetUsernameDisplay;
 class SlipstreamController;
 class StartingGate;
 class VKX_AICarController;
@@ -79,6 +80,7 @@ class RacingTrack : public Component {
   static void SpawnUsernameDisplayOnCar(SceneObject* car, const std::string& username);
 
   void OnEnable() override;
+  void OnUpdate() override;
   void OnDisable() override;
   MEMBERS(RacingTrack, Component, level, requiredLaps, dressing, light, startingGate, startingPoint, goalPoint,
           startingPoint2, wayPointsContainer, npcStartPoints, onlineStartPoints, dynamicTrackObjects, floorGates,
@@ -103,5 +105,6 @@ class RacingTrack : public Component {
   Ref<SlipstreamController> playerSlipstream;
   Ref<AIAudioPriorityManager> audioManager;
   Ref<SceneObject> dressed;
+  Ref<SetUsernameDisplay> bossSign;
   std::string lightNow, lightBefore;  // the second comes back when the track is switched off
 };
