@@ -218,6 +218,7 @@ void Course::LayTrack() {
   FindBends();
   track.waypoints = Waypoints(start + firstWaypoint, length - lastWaypoint);
   CloseSideStreets();
+  PlaceOnlookers();
 }
 
 // Round the boss's car, and away from it until the whole grid is seen below the gate. Other races begin without it.
@@ -290,6 +291,29 @@ void Course::CloseSideStreets() {
         closures.push_back({{mouth.x, layout.plan.ground, mouth.y}, {-way.x, 0, -way.y}, road + pavement});
       }
     }
+  }
+}
+
+// Where nothing else stands along the course for some seconds. Now on one side, now on the other.
+void Course::PlaceOnlookers() {
+  constexpr float half = 6, fromKerb = 0.5f;     // metres: of a group; to its boards
+  constexpr float apart = 90, fromDressed = 75;  // metres: to the next group; to lines and closed streets
+  constexpr size_t room = 12;                    // points to each side without a crossing or a bend
+  constexpr float straight = 0.002f;             // radians a metre
+  const auto near = [](vec3 a, vec3 b, float metres) { return glm::distance(a, b) < metres; };
+  for (size_t i = room; i + room < line.size(); ++i) {
+    const vec3 place = line[i];
+    bool free = !near(place, track.start, fromDressed) && !near(place, track.goal, fromDressed) &&
+                std::abs(place.y - layout.plan.ground) < 0.1f;
+    for (const Closure& c : closures) free = free && !near(place, c.middle, fromDressed);
+    for (const Closure& c : onlookers) free = free && !near(place, c.middle, apart);
+    const float road = layout.RoadHalfWidth(Flat2(place), false);
+    for (size_t k = i - room; free && k <= i + room; ++k)
+      free = std::abs(TurnAt(k)) < straight && layout.RoadHalfWidth(Flat2(line[k]), false) == road;
+    if (!free || road == 0) continue;
+    const vec3 ahead = glm::normalize(line[i + 2] - line[i - 2]);
+    const vec3 aside = vec3(ahead.z, 0, -ahead.x) * (onlookers.size() % 2 ? -1.f : 1.f);
+    onlookers.push_back({place + aside * (road + fromKerb), -aside, half});
   }
 }
 

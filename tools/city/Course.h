@@ -15,6 +15,7 @@ class Course {
 
   TrackData track;
   std::vector<Closure> closures;
+  std::vector<Closure> onlookers;    // groups at the kerb of long straights, which face the road
   std::vector<engine::vec3> line;    // middle of the road, evenly spaced, once from the grid (or the line) to the goal
   static constexpr float apart = 1;  // metres from one of its points to the next; TurnAt() and others count points
   static constexpr float toGate = 14;  // metres from the first cars of the grid to the gate above the start
@@ -42,6 +43,7 @@ class Course {
   void LayTrack();
   std::vector<engine::vec3> Waypoints(float from, float to) const;
   void CloseSideStreets();
+  void PlaceOnlookers();
   engine::vec3 At(float metres) const;
   [[noreturn]] void Fail(const std::string& what, engine::vec2 place) const;
 

@@ -12,6 +12,7 @@ namespace {
 constexpr float gateHeight = 5.5f, besideRoad = 0.9f;  // metres: free below the banner; from the kerb to the posts
 
 constexpr float wallHeight = 1.2f;  // metres: of what stops cars behind the boards
+constexpr uint32_t flags[] = {0x1fc8be, 0xff6bb8};
 
 }  // namespace
 
@@ -27,7 +28,8 @@ vec3 Dressing::StartLine(const TrackData& track) {
   return Across(track.start, track.startAngle, 0).At(0, 0, Course::toGate);
 }
 
-std::vector<MeshData> Dressing::Build(const TrackData& track, const std::vector<Closure>& closures, bool rivals) {
+std::vector<MeshData> Dressing::Build(const TrackData& track, const std::vector<Closure>& closures,
+                                      const std::vector<Closure>& onlookers, bool rivals) {
   const Line start = Across(StartLine(track), track.startAngle, track.startHalfWidth),
              goal = Across(track.goal, track.goalAngle, track.goalHalfWidth);
   std::vector<MeshData> places;
@@ -48,6 +50,16 @@ std::vector<MeshData> Dressing::Build(const TrackData& track, const std::vector<
                 glm::degrees(std::atan2(c.facing.x, c.facing.z)));
     constexpr float behind = 7;  // metres: from the boards to the mascot
     if (rivals) BuildMascot(track.number, prop, leaf, c.middle - c.facing * behind, c.facing);
+    places.push_back(Take());
+  }
+  for (const Closure& c : onlookers) {
+    const vec3 along = RightOf(c.facing), first = c.middle - along * c.half;
+    Boards(first, along, 2 * c.half, c.facing);
+    Crowd(first - c.facing, along, 2 * c.half, c.facing);
+    for (const float end : {-1.f, 1.f})
+      Flag(c.middle + along * (end * c.half) - c.facing * 0.5f + up * 0.15f, along, -c.facing, flags[end > 0]);
+    solids.Wall("Barrier_", "TrafficPassableWall", c.middle - c.facing * 0.2f, {2 * c.half, wallHeight, 0.5f},
+                glm::degrees(std::atan2(c.facing.x, c.facing.z)));
     places.push_back(Take());
   }
   return places;
@@ -186,6 +198,26 @@ void Dressing::Crowd(vec3 from, vec3 along, float length, vec3 n) {
   }
 }
 
+// A feather flag.
+void Dressing::Flag(vec3 foot, vec3 along, vec3 aside, uint32_t colour) {
+  prop.colour = HexColour(0xe9ecef);
+  prop.Tube(foot, foot + up * 4.6f, 0.035f, 0.025f, 4);
+  vec3 below = foot + up;
+  float width = 0.55f;
+  const size_t first = leaf.vertices.size();
+  for (int k = 1; k <= 6; ++k) {
+    const float t = float(k) / 6, next = 0.80f * std::sqrt(std::max(0.f, 1 - std::pow(t, 3.2f))) + 0.05f;
+    const vec3 above = foot + up * Lerp(1.f, 4.6f, t);
+    leaf.colour = k % 3 == 0 ? vec3(1) : HexColour(colour);
+    leaf.Quad(below, below + along * width, above + along * next, above, aside + up * 0.5f);
+    below = above;
+    width = next;
+  }
+  Move(leaf, first, foot, [&](vec3 place) {  // waves run down the free edge
+    return Motion{.sway = 30 * glm::dot(place - foot, along), .late = 0.17f * (place.y - foot.y)};
+  });
+}
+
 // Boards, crowd and flags on both sides of a line. Course::CheckRoad keeps bends away from there.
 void Dressing::Sides(const Line& line, const std::vector<vec3>& arriving) {
   constexpr float before = 34, length = 92;  // metres: where they begin before the line; of the whole row
@@ -209,25 +241,7 @@ void Dressing::Sides(const Line& line, const std::vector<vec3>& arriving) {
                   {0.5f, wallHeight, funnel + 0.4f}, glm::degrees(std::atan2(flared.x, flared.z)));
     }
     Crowd(line.At(side * (half + 1.5f), 0, -before), f, length, n);
-    for (float z = firstFlag; z < 50; z += flagsApart) {  // feather flags
-      const vec3 foot = line.At(side * (half + 1), 0.15f, z);
-      prop.colour = HexColour(0xe9ecef);
-      prop.Tube(foot, foot + up * 4.6f, 0.035f, 0.025f, 4);
-      vec3 below = foot + up;
-      float width = 0.55f;
-      const vec3 colour = HexColour(int((z - firstFlag) / flagsApart) % 2 ? 0xff6bb8 : 0x1fc8be);
-      const size_t first = leaf.vertices.size();
-      for (int k = 1; k <= 6; ++k) {
-        const float t = float(k) / 6, next = 0.80f * std::sqrt(std::max(0.f, 1 - std::pow(t, 3.2f))) + 0.05f;
-        const vec3 above = foot + up * Lerp(1.f, 4.6f, t);
-        leaf.colour = k % 3 == 0 ? vec3(1) : colour;
-        leaf.Quad(below, below + f * width, above + f * next, above, r + up * 0.5f);
-        below = above;
-        width = next;
-      }
-      Move(leaf, first, foot, [&](vec3 place) {  // waves run down the free edge
-        return Motion{.sway = 30 * glm::dot(place - foot, f), .late = 0.17f * (place.y - foot.y)};
-      });
-    }
+    for (float z = firstFlag; z < 50; z += flagsApart)
+      Flag(line.At(side * (half + 1), 0.15f, z), f, r, flags[int((z - firstFlag) / flagsApart) % 2]);
   }
 }

@@ -9,7 +9,8 @@ class Dressing {
  public:
   Dressing(const SignAtlas& signs, Solids& solids) : signs(signs), solids(solids) {}
   // One mesh for each place. Without rivals one car stands in the middle of the road.
-  std::vector<engine::MeshData> Build(const TrackData& track, const std::vector<Closure>& closures, bool rivals);
+  std::vector<engine::MeshData> Build(const TrackData& track, const std::vector<Closure>& closures,
+                                      const std::vector<Closure>& onlookers, bool rivals);
 
   // Parts that are alike on all gates and light up. Their places are relative to the middle of the gate's line.
   static constexpr engine::vec3 lampPlace{0, 4.05f, -0.3f}, bannerPlace{0, 5.95f, 0};
@@ -32,6 +33,7 @@ class Dressing {
   void Grid(const TrackData& track, bool rivals);
   void Boards(engine::vec3 from, engine::vec3 along, float length, engine::vec3 facing);
   void Crowd(engine::vec3 from, engine::vec3 along, float length, engine::vec3 facing);
+  void Flag(engine::vec3 foot, engine::vec3 along, engine::vec3 aside, uint32_t colour);
   void Sides(const Line& line, const std::vector<engine::vec3>& arriving);  // the way of the cars that come fast
   engine::MeshData Take();                                                  // all that has been built since last time
 

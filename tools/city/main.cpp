@@ -222,7 +222,7 @@ void SaveDressing(Making& city, const Course& course) {
   Solids solids;
   Dressing dressing(city.signs, solids);
   Json children = Json::array();
-  for (const MeshData& place : dressing.Build(track, course.closures, course.Mode() == "Racing")) {
+  for (const MeshData& place : dressing.Build(track, course.closures, course.onlookers, course.Mode() == "Racing")) {
     const Json level = city.objects.Level(fmt::format("{}_{}", track.dressing, children.size()), place);
     children.push_back(Objects::Shown("Dressed", Json::array({level})));
   }
