@@ -76,19 +76,41 @@ void AddPlaces(Json& all) {
   }
 }
 
+// An arena as it looks at another time of day.
+Json AtHour(Json arena, const Json& hour) {
+  Json shapes = hour.at("also");
+  for (Json shape : arena.at("shapes")) {
+    const std::string part = shape.at("part");
+    shape["part"] = hour.at("instead").value(part, part);
+    if (shape["part"] != "") shapes.push_back(shape);
+  }
+  arena.merge_patch(hour);
+  arena["shapes"] = shapes;
+  return arena;
+}
+
+Json ArenaShot(const Json& arena, const Json& all) {
+  Json shot = all.at("arenaShot");
+  shot.merge_patch(arena);
+  for (const Json& shape : all["arenaShot"].at("shapes")) shot["shapes"].push_back(shape);
+  // The list ends at the horizon, which is a little above the middle.
+  const Json horizon = shot.at("sky").back();
+  shot["sky"].insert(shot["sky"].end(), shot["sky"].size(), horizon);
+  return shot;
+}
+
 // The places of the arenas, where trucks stand and matches are played.
 void AddArenas(Json& all) {
   const Json arenas = all.at("arenas");
   for (const auto& [name, arena] : arenas.items()) {
-    Json shot = all.at("arenaShot");
-    shot.merge_patch(arena);
-    for (const Json& shape : all["arenaShot"].at("shapes")) shot["shapes"].push_back(shape);
-    // The list ends at the horizon, which is a little above the middle.
-    const size_t above = shot.at("sky").size() - 1;
-    for (size_t i = 0; i <= above; ++i) shot["sky"].push_back(arena["sky"].back());
-    all["pictures"]["cards/arenas/" + name] = shot;
+    const std::string file = "cards/arenas/" + name;
+    Json shot = ArenaShot(arena, all);
+    all["pictures"][file] = shot;
     shot.merge_patch(all["arenaView"]);
-    all["pictures"]["cards/arenas/" + name + "_view"] = shot;
+    all["pictures"][file + "_view"] = shot;
+    int number = 0;
+    for (const std::string hour : arena.value("hours", all["arenaShot"].at("hours")))
+      all["pictures"][fmt::format("{}_{}", file, ++number)] = ArenaShot(AtHour(arena, all.at("hours").at(hour)), all);
   }
 }
 
@@ -122,6 +144,7 @@ Shot ShotOf(const Json& text, const Json& all, float size) {
   shot.reach = text.value("reach", shot.wide * 0.11f);
   shot.ground = text.value("ground", shot.ground);
   shot.bloom = text.value("bloom", shot.bloom);
+  shot.halo = text.value("halo", shot.halo);
   const Json& light = all.at("lights").at(text.value("light", "plain"));
   shot.left = Light(light[0]);
   shot.right = Light(light[1]);

@@ -9,8 +9,7 @@ REGISTER(ArenaPlace)
 
 namespace {
 
-// Noon, sunset, dusk.
-constexpr Colour lights[] = {{1, 1, 1}, {1, 0.87f, 0.84f}, {0.84f, 0.8f, 1}};
+constexpr uint64_t hours = 3;  // pictures of each arena: its own time of day, and two others with a number
 
 }  // namespace
 
@@ -23,12 +22,12 @@ void ArenaPlace::OnUpdate() {
   if (game && game->currentArena && MatchRules::Of(game->matchType).entry == MatchRules::Entry::Coins &&
       !game->currentArena->image.empty())
     id = game->currentArena->id;
+  std::string image = arenas->arenas[size_t(std::clamp(id, 0, int(arenas->arenas.size()) - 1))].image;
   if (game && varies) {
     const uint64_t seed = game->matchType == MatchType::Tutorial ? 0 : game->MatchSeed();
-    colour = lights[seed % std::size(lights)];
-    transform->SetScale({seed / std::size(lights) % 2 ? -1 : 1, 1, 1});
+    if (const uint64_t hour = seed % hours) image += fmt::format("_{}", hour);
+    transform->SetScale({seed / hours % 2 ? -1 : 1, 1, 1});
   }
-  const std::string& image = arenas->arenas[size_t(std::clamp(id, 0, int(arenas->arenas.size()) - 1))].image;
   if (image == shown) return;
   shown = image;
   Guard("ArenaPlace", [&] { picture = Texture::Load("cards/arenas/" + image); });
