@@ -152,7 +152,7 @@ bool MenuTutorialController::TryToStart(const std::shared_ptr<TutorialDB>& tutor
 
 bool MenuTutorialController::HasTurn(const std::string& guide) const {
   if (!guidedThisVisit.empty()) return guidedThisVisit == guide;
-  return std::ranges::count(resting, guide) == 0;
+  return !guidedLastVisit && std::ranges::count(resting, guide) == 0;
 }
 
 bool MenuTutorialController::TakeTurn(const std::string& guide) {
@@ -161,7 +161,7 @@ bool MenuTutorialController::TakeTurn(const std::string& guide) {
   return true;
 }
 
-// Only one guide at a time points at things, only one in each visit of the menu, and none after a defeat.
+// Only one guide at a time points at things, only one in every second visit of the menu, and none after a defeat.
 bool MenuTutorialController::CheckActiveTutorials(const TutorialDB& tutorial, int index) const {
   const bool visual = tutorial.tutorialSteps[size_t(index)].VisualStep;
   if (visual && (!HasTurn(tutorial.TutorialID) || JustLost())) return false;
@@ -182,10 +182,12 @@ void MenuTutorialController::StartTutorial(const std::shared_ptr<TutorialDB>& tu
 void MenuTutorialController::EndWithMenu() {
   if (!menuOpen || menu) return;
   menuOpen = false;
-  if (guidedThisVisit.empty())
-    resting.clear();
-  else
+  const bool guided = !guidedThisVisit.empty();
+  if (guided)
     resting.push_back(std::exchange(guidedThisVisit, {}));
+  else if (!guidedLastVisit)
+    resting.clear();
+  guidedLastVisit = guided;
   EachRunning([](MenuTutorial& guide) {
     if (guide.OutlivesMenu()) return;
     const std::string key = "GuideIgnored_" + guide.ID();

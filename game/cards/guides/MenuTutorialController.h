@@ -42,8 +42,8 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController>, p
   bool TutorialActive() const { return !activeTutorials.empty(); }
   static bool TutorialRunning() { return Available() && IfAvailable()->TutorialActive(); }
   static bool VisualTutorialRunning();  // one that points at things or says something
-  // Guides that point at things take turns, one in each visit of the menu. One that had its turn rests until all others
-  // had theirs and the player has had a visit to himself.
+  // Guides that point at things take turns, one in every second visit of the menu: the player has those between to
+  // himself. One that had its turn rests until all others had theirs.
   bool HasTurn(const std::string& guide) const;
   bool TakeTurn(const std::string& guide);  // also for guides that are not of the content; false: it must wait
   static bool WaitingForUsername();
@@ -137,7 +137,8 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController>, p
   Ref<StandardUIController> menu;                              // in which they point at things
   bool menuOpen = false;                                       // there was a menu at the last check
   std::string guidedThisVisit;                                 // the one guide that may point at things in this menu
-  std::vector<std::string> resting;                            // those that did so in the menus before
+  bool guidedLastVisit = false;
+  std::vector<std::string> resting;  // those that did so in the menus before
 
   struct Prepared {
     std::deque<MatchAsset> pvpAssets, coopAssets;

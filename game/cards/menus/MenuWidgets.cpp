@@ -2,6 +2,7 @@
 
 #include "engine/base/Format.h"
 #include "engine/interface/Canvas.h"
+#include "engine/interface/Layout.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/PlayerInfoStatic.h"
 #include "game/cards/record/player/UserData.h"
@@ -48,9 +49,12 @@ void HideableAnimatedText::Fade() {
 // --- QuietForNewcomers
 
 void QuietForNewcomers::OnLateUpdate() {
-  constexpr float quiet = 0.5f;
-  const bool stepsBack = UserData::Instance && UserData::Instance->IsNewcomer() && !(alert && alert->Active());
-  object->Need<Group>()->alpha = stepsBack ? quiet : 1;
+  const bool waits = UserData::Instance && UserData::Instance->IsNewcomer() && !(alert && alert->Active());
+  Group& group = *object->Need<Group>();
+  group.alpha = waits ? 0 : 1;
+  group.interactable = !waits;
+  group.blocksPointer = !waits;
+  object->Need<LayoutHint>()->ignore = waits;
 }
 
 // --- RandomCardIcon

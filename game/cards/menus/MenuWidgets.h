@@ -49,10 +49,10 @@ class RectTransformMatcher : public Component {
   vec2 targetSize{0};
 };
 
-// Lets a part of the home page step back while the player is new and it has nothing to tell him.
+// Keeps a part of the home page out of sight while the player is new and it has nothing to tell him.
 class QuietForNewcomers : public Component {
  public:
-  Ref<SceneObject> alert;  // while it is shown, the part stands out; may be missing
+  Ref<SceneObject> alert;  // while it is on, the part is shown; may be missing
   void OnLateUpdate() override;
   MEMBERS(QuietForNewcomers, Component, alert)
 };

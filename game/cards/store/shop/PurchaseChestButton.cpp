@@ -3,6 +3,7 @@
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/ConnectionCheck.h"
+#include "game/cards/record/PlayerInfoStatic.h"
 #include "game/cards/record/chests/ChestInfo.h"
 #include "game/cards/record/chests/Chests.h"
 #include "game/cards/record/player/UserData.h"
@@ -32,6 +33,17 @@ constexpr SoldChest soldChests[] = {
     {"king", ChestType::KingChest, ChestType::KingChest, -1},
     {"lightning", ChestType::LightningChest, ChestType::LightningChest, -1},
 };
+
+std::string CardsIn(const ChestInfo& chest) {
+  const std::pair<const char*, int> cards[] = {{"Common", chest.guaranteedCardsCommon + chest.newCardsCommon},
+                                               {"Rare", chest.guaranteedCardsRare + chest.newCardsRare},
+                                               {"Epic", chest.guaranteedCardsEpic + chest.newCardsEpic},
+                                               {"Legendary", chest.guaranteedCardsLegendary + chest.newCardsLegendary}};
+  std::string text;
+  for (const auto& [rarity, count] : cards)
+    if (count > 0) text += fmt::format("{}{}{}", text.empty() ? "" : "  ", RarityIcon(rarity), count);
+  return text;
+}
 
 }  // namespace
 
@@ -63,6 +75,7 @@ void PurchaseChestButton::SetInfo() {
   if (const auto* guides = MenuTutorialController::IfAvailable(); guides && guides->OverrideChestPrice(sold->type))
     price = guides->GetOverrideChestPrice(sold->type, price);
   if (info) Write(chestText, Chests::ChestName(*info));
+  if (info) Write(cardsText, CardsIn(*info));
   Chests::SetChestSprite(sold->looksLike, chestSprite.Get());
   Write(arenaText, Say("Arena {0}", arena + 1));
   ShowPart(freeContainer, price < 1);

@@ -9,6 +9,7 @@ class PurchaseChestButton : public Component {
  public:
   Ref<Image> chestSprite;
   Ref<Text> priceText, arenaText, chestText;
+  Ref<Text> cardsText;  // how many of each rarity are in it
   Ref<SceneObject> chestShine, freeContainer;
   Ref<Button> uiButton;   // none: the Button of this object
   std::string chestType;  // "gold", "platinum", "king", "lightning", "daily", "legendary_deal", "new_legendary_deal"
@@ -22,8 +23,8 @@ class PurchaseChestButton : public Component {
 
   void OnEnable() override;
   void OnStart() override;
-  MEMBERS(PurchaseChestButton, Component, chestSprite, priceText, arenaText, chestText, chestShine, freeContainer,
-          uiButton, chestType, OpenPurchaseChestWindow)
+  MEMBERS(PurchaseChestButton, Component, chestSprite, priceText, arenaText, chestText, cardsText, chestShine,
+          freeContainer, uiButton, chestType, OpenPurchaseChestWindow)
 
  private:
   void SetPriceText(int priceBeforeGuide);

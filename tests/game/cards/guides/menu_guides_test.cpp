@@ -115,7 +115,7 @@ TEST_F(MenuGuides, OnlyOnePointsAtThingsWhileOthersRunBeside) {
   EXPECT_EQ(Tickets(), "2 ");
 }
 
-// A player who ignores them sees one in each visit of the menu, then has a visit to himself, and then they begin again.
+// A player who ignores them sees one in every second visit of the menu, and when all had their turn, they begin again.
 // One that comes later, as by his progress, has its turn, too.
 TEST_F(MenuGuides, TakeTurnsWhileNobodyFollowsThem) {
   const auto ignored = [&](const char* id, int tickets) {
@@ -136,7 +136,7 @@ TEST_F(MenuGuides, TakeTurnsWhileNobodyFollowsThem) {
     Destroy(menu);
     app.Step();
   }
-  EXPECT_EQ(heard, "chest 1 2 | chest 1 2 3 | chest ");
+  EXPECT_EQ(heard, "chest | 1 | 2 | 3 | | chest ");
 }
 
 // A failed condition may lead to another step, at once and for the next run too.
