@@ -9,7 +9,18 @@ REGISTER(ArenaPlace)
 
 namespace {
 
-constexpr uint64_t hours = 3;  // pictures of each arena: its own time of day, and two others with a number
+constexpr int hours = 3;  // pictures of each arena: its own time of day, and two others with a number
+
+// Which of his matches the player is in. It is counted once it has ended, but its result shows the same place.
+int MatchNumber(const GameController& game) {
+  static uint64_t seed = 0;
+  static int number = 0;
+  if (seed != game.MatchSeed()) {
+    seed = game.MatchSeed();
+    number = UserData::Instance->WinCount() + UserData::Instance->LossCount();
+  }
+  return number;
+}
 
 }  // namespace
 
@@ -24,9 +35,9 @@ void ArenaPlace::OnUpdate() {
     id = game->currentArena->id;
   std::string image = arenas->arenas[size_t(std::clamp(id, 0, int(arenas->arenas.size()) - 1))].image;
   if (game && varies) {
-    const uint64_t seed = game->matchType == MatchType::Tutorial ? 0 : game->MatchSeed();
-    if (const uint64_t hour = seed % hours) image += fmt::format("_{}", hour);
-    transform->SetScale({seed / hours % 2 ? -1 : 1, 1, 1});
+    const int number = MatchNumber(*game);
+    if (const int hour = number % hours) image += fmt::format("_{}", hour);
+    transform->SetScale({number % 2 ? -1 : 1, 1, 1});
   }
   if (image == shown) return;
   shown = image;
