@@ -73,8 +73,8 @@ void main() {
   vec3 mirrored = reflect(view, n);
   float mirror = 0.085 + 0.70 * f * f * grazing;
 #ifdef ROOM
-  float least = 4.0 - 3.5 * skin.a;  // only paint shows the lamps sharply: they would lie on panes like spilt milk
-  vec3 around = roomLight(vFromEye + uEye.xyz, mirrored, clamp(log2(160.0 * length(fwidth(mirrored))), least, 5.0)) * 1.3;
+  float sharpest = 4.0 - 3.5 * skin.a;  // only paint shows the lamps sharply: they would lie on panes like spilt milk
+  vec3 around = roomLight(vFromEye + uEye.xyz, mirrored, clamp(log2(160.0 * length(fwidth(mirrored))), sharpest, 5.0)) * 1.3;
   mirror += 0.10;
 #else
   // Sky above, the dark street below it, the road at the very bottom.
@@ -92,5 +92,6 @@ void main() {
 
   float lamps = detail.g * vFinish.w;
   light += (fixedColour + 0.02) * lamps;  // a lamp is hotter than its glass
-  oColour = vec4(tone(light), clamp(lamps * 0.28, 0.0, 1.0));  // alpha: how much it glows
+  vec3 shown = hued(tone(light), tone(light / max(most(light) * uHaze.w, 1.0)));
+  oColour = vec4(shown, clamp(lamps * 0.28, 0.0, 1.0));  // alpha: how much it glows
 }

@@ -54,5 +54,7 @@ void main() {
   skin.rgb = min(skin.rgb, 1.0 - detail.b * vec3(1.05, 1.03, 1.0));
 #endif
   float lamps = detail.g * vLamps * 0.5;
-  oColour = vec4(min(show((skin.rgb + paint * skin.a) * vLight) + vMirror * mix(1.0, skin.a, vMetal) + (skin.rgb + 0.05) * lamps, 1.0), min(lamps * 0.3, 1.0));
+  vec3 lit = (skin.rgb + paint * skin.a) * vLight;
+  vec3 shown = hued(show(lit), show(lit / max(most(lit), 1.0)));
+  oColour = vec4(min(shown + vMirror * mix(1.0, skin.a, vMetal) + (skin.rgb + 0.05) * lamps, 1.0), min(lamps * 0.3, 1.0));
 }

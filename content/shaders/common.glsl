@@ -69,6 +69,13 @@ vec3 tone(vec3 x) {  // as Shown() in Environment.h, by which the sky is painted
 // Light as a factor on picture colours; show() keeps bright ones from burning out.
 vec3 factor(vec3 light) { return tone(light * 0.25) * 2.0; }
 vec3 show(vec3 x) { x = min(x, 1.48); return x * (1.16 - 0.33 * x); }
+// As bright and pale as the first colour, with the hue of the second: in the sun orange paint would be shown yellow.
+float most(vec3 c) { return max(max(c.r, c.g), c.b); }
+float least(vec3 c) { return min(min(c.r, c.g), c.b); }
+vec3 hued(vec3 shown, vec3 hue) {
+  float low = least(hue);
+  return least(shown) + (hue - low) * ((most(shown) - least(shown)) / max(most(hue) - low, 0.0001));
+}
 vec3 unpacked(float rgb) { vec3 c = vec3(floor(rgb / 65536.0), mod(floor(rgb / 256.0), 256.0), mod(rgb, 256.0)) / 255.0; return c * c; }  // a colour in one number, as light
 vec3 vivid(vec3 c) { return max(mix(vec3(grey(c)), c, 1.28), 0.0); }
 vec3 ambient(float up) { return up > 0.0 ? mix(uAmbientSide.rgb, uAmbientUp.rgb, up) : mix(uAmbientSide.rgb, uAmbientDown.rgb, -up); }

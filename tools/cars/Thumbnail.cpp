@@ -19,6 +19,16 @@ vec3 Studio(vec3 ray) {
   return light + (wide + slim) * ramp(2.6f, 2.2f, std::abs(at.y)) * vec3(2.2f, 2.1f, 2);
 }
 
+// Keeps its hue in bright light, as in car.glsl.
+vec3 PaintShown(vec3 light) {
+  constexpr float exposure = 0.92f;
+  const auto most = [](vec3 c) { return std::max({c.r, c.g, c.b}); };
+  const auto least = [](vec3 c) { return std::min({c.r, c.g, c.b}); };
+  const vec3 shown = Shown(light, exposure), hue = Shown(light / std::max(most(light) * exposure, 1.f), exposure);
+  const float paler = (most(shown) - least(shown)) / std::max(most(hue) - least(hue), 0.0001f);
+  return least(shown) + (hue - least(hue)) * paler;
+}
+
 vec4 Texel(const Picture& picture, vec2 uv) {
   const vec2 at =
       glm::clamp(uv * vec2(picture.width, picture.height) - 0.5f, vec2(0), vec2(picture.width - 2, picture.height - 2));
@@ -59,7 +69,7 @@ vec3 Thumbnail::Shade(vec3 place, vec3 n, vec3 colour, float gloss, float glow) 
   const vec3 lamp = vec3(1.5f, 1.42f, 1.3f) * std::max(glm::dot(n, glm::normalize(vec3(0.35f, 0.8f, 0.5f))), 0.f);
   const float share = (0.06f + 0.7f * edge) * gloss;
   const vec3 light = colour * (about + lamp) * (1 - share) + Studio(mirrored) * share + colour * glow * 1.2f;
-  return Shown(light, 0.92f);
+  return PaintShown(light);
 }
 
 void Thumbnail::Draw(const MeshData& mesh, const mat4& place, const Look& look) {
