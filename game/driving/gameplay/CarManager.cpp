@@ -285,6 +285,7 @@ void CarManager::ChangeCarStat(VKX_CarControllerV3* car, const CarStat& stat, bo
 void CarManager::StopCar(bool stopImmediately) {
   if (!currentCar) return;
   currentCar->canControl = false;
+  currentCar->steerInput = 0;
   stopImmediately ? currentCar->StopCar() : currentCar->StopCarSlowly();
   CancelCarPositionTracking();
 }

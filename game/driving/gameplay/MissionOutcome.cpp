@@ -9,6 +9,7 @@
 #include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/FaceCamera.h"
 #include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/gameplay/PaceDriver.h"
 #include "game/driving/liverace/VKX_PhotonManager.h"
 #include "game/driving/missions/FreeRoamMode.h"
 #include "game/driving/missions/PassengerMission.h"
@@ -137,16 +138,11 @@ void GameplayManager::Pay(MissionEnd& end) {
 
 namespace {
 
-// Who has just come in; none when the race ended otherwise.
-VKX_CarControllerV3* LastToFinish(const RacingTrack* track) {
-  VKX_CarControllerV3* last = nullptr;
-  int place = 0;
-  for (const auto& car : CarManager::Instance()->npcCars) {
-    if (!track || !car || track->GetFinalPosition(car->object->name) <= place) continue;
-    last = car.Get();
-    place = track->GetFinalPosition(car->object->name);
-  }
-  return last;
+// None has when the race ended otherwise.
+bool SomebodyFinished(const RacingTrack* track) {
+  return track && std::ranges::any_of(CarManager::Instance()->npcCars, [track](const auto& car) {
+           return car && track->GetFinalPosition(car->object->name) > 0;
+         });
 }
 
 // Or a taxi drives through it.
@@ -157,13 +153,6 @@ void ClearPictureOf(const VKX_CarControllerV3* car) {
 }
 
 bool WantsToGoOn() { return Input::PointerPressed() || Input::Pressed("Return") || Input::Pressed("Pad A"); }
-
-// Whether a camera behind the player's car has the other one in its picture.
-bool IsJustAhead(const VKX_CarControllerV3& other, const VKX_CarControllerV3& own) {
-  constexpr float nearest = 3, farthest = 45, wide = 0.5f;  // metres; to the side for each of them
-  const vec3 there = own.transform->FromWorld(other.transform->WorldPosition());
-  return there.z > nearest && there.z < farthest && std::abs(there.x) < wide * there.z;
-}
 
 // Who has the line right before him drives over it first.
 Routine ReachLine(Ref<VKX_CarControllerV3> own, const Transform* goal) {
@@ -177,17 +166,26 @@ Routine ReachLine(Ref<VKX_CarControllerV3> own, const Transform* goal) {
   co_await Until([=] { return before() <= 0; }, near);
 }
 
-// A lost race ends with the player's own car, and with who has beaten him if he is there.
-Routine SeeLoss(Ref<VKX_CarControllerV3> winner, MissionEnd end) {
+// Nobody drives any more, but the car still follows the road until it stands.
+Routine RollOut(Ref<VKX_CarControllerV3> own, Ref<RacingTrack> track) {
+  constexpr float stands = 5;  // km/h
+  co_await Until([=] { return !own || !own->canControl; });
+  if (!own || !track || !track->wayPointsContainer) co_return;
+  PaceDriver driver(*own, PaceDriver::Course(*track, *own), 1);
+  for (; own && !own->canControl && own->speed > stands; co_await NextFrame())
+    own->steerInput = driver.Drive(Time::delta).steer;
+  if (own && !own->canControl) own->steerInput = 0;
+}
+
+// A lost race ends with the player's own car, as his result will show it.
+Routine SeeLoss(MissionEnd end) {
   constexpr float seen = 0.8f, longest = 2.5f, fades = 12;  // seconds: he may still be tapping to steer
   CarManager& cars = *CarManager::Instance();
   CanvasManager& canvas = *CanvasManager::Instance();
-  const Ref<VKX_CarControllerV3> own = cars.currentCar;
   cars.StopCar(false);
   ShowPart(canvas.inGameUI, false);
-  ClearPictureOf(own.Get());
-  const bool together = winner && own && IsJustAhead(*winner, *own);
-  cars.ChangeCamera(together ? CameraMode::TPS : CameraMode::CINEMATIC, true);
+  ClearPictureOf(cars.currentCar.Get());
+  if (cars.carCam) cars.carCam->Pose(true);
   std::string result = DrivingHUD::PlaceText(end.place);
   if (end.TellsGap()) result += "  +" + Say("{0:N2} sec", end.gap);
   canvas.ShowCountDownText(result, fades, Theme::ColourNamed("text"));
@@ -249,7 +247,10 @@ Routine SeeFall(Ref<VKX_AICarController> boss, const Transform* goal, SharedMiss
 
 // A frame later, so that the finish itself stays smooth.
 Routine GameplayManager::DeferExpensiveOperations(MissionEnd end, LevelComplete report) {
+  const bool lost = end.reason == GameEndReason::OpponentWon;
+  if (lost && end.isTutorial) CarManager::Instance()->ChangeCamera(CameraMode::TPS, true);  // he may still be driving
   co_await NextFrame();
+  Run(RollOut(currentCar, Ref<RacingTrack>(CurrentTrack())));
   SendLevelCompleteEvent(report);
   const PlayerInfo& player = *PlayerInfo::Instance();
   const bool firstDrive = player.PlayerTutorialLevel() == FirstSteps::FirstFare && player.CurrentCarId() == -1;
@@ -262,12 +263,11 @@ Routine GameplayManager::DeferExpensiveOperations(MissionEnd end, LevelComplete 
     CanvasManager::Instance()->ShowCountDownText(Say("GOAL"), fades, Theme::ColourNamed("nextTop"));
     co_await Seconds(cheered);
   }
-  if (end.reason == GameEndReason::OpponentWon)
-    if (const Ref<VKX_CarControllerV3> winner{LastToFinish(CurrentTrack())}) {
-      co_await ReachLine(currentCar, CurrentTrack()->goalPoint.Get());
-      co_await SeeLoss(winner, end);
-    }
   const RacingTrack* track = CurrentTrack();
+  if (lost && SomebodyFinished(track)) {
+    co_await ReachLine(currentCar, track->goalPoint.Get());
+    co_await SeeLoss(end);
+  }
   if (VKX_AICarController* boss = end.Won() && track ? track->Boss() : nullptr)
     co_await SeeFall(boss, track->goalPoint.Get(), end.mission);
   end.Won() ? CanvasManager::Instance()->ShowMissionSuccess(end) : CanvasManager::Instance()->ShowMissionFail(end);

@@ -23,6 +23,7 @@ void VKX_Camera::SetTarget(VKX_CarControllerV3* car) {
     TPSHeight = config->height;
   }
   cameraMode = CameraMode::TPS;
+  posing = false;
   transform->SetWorldPose(car->transform->WorldPosition(), car->transform->WorldRotation() * FromEuler({10, 0, 0}));
   currentRotation = car->transform->WorldRotation();
   direction = 1;  // the last drive may have ended in reverse
