@@ -86,28 +86,32 @@ std::string EventLoss(bool tied, int losses, int mostLosses) {
   return SayTagged("txtMatchEventLoss", "Loss {0} of {1}. You are still in!", losses, mostLosses);
 }
 
-// Of a lost match that no other order of two trucks would have turned.
+// Of a lost match that no other order of two trucks would have turned. Nothing, if he did what he could.
 std::string WhatHappened(const StreetMatch& match, int me) {
-  constexpr int best = StreetMatch::size - 1;  // rank of the strongest truck
-  for (int truck = 0; truck < StreetMatch::size; ++truck) {
-    const StreetMatch::Truck& one = match.Trucks(me)[size_t(truck)];
-    if (!one.sent && match.Rank(me, truck) == best)
-      return SayTagged("txtLostUnsent", "{0} never had a turn. Send your best truck before the match is decided!",
-                       one.card->Name());
+  using Lesson = StreetMatch::Lesson;
+  const auto [lesson, lost] = match.LessonOfLoss(me);
+  if (lesson == Lesson::None) return "";
+  if (lesson == Lesson::BestUnsent) {
+    const StreetMatch::Truck& best = *std::ranges::max_element(match.Trucks(me), {}, &StreetMatch::Truck::pull);
+    return SayTagged("txtLostUnsent", "{0} never had a turn. Send your best truck before the match is decided!",
+                     best.card->Name());
   }
-  const auto lostGuests = [me](const StreetMatch::Street& street) {
-    return street.winner == 1 - me ? street.worth : 0;
-  };
-  const auto fullest = std::ranges::max_element(match.Streets(), {}, lostGuests);
-  const std::string theirs = StreetTile::Drawn(*fullest, 1 - me), mine = StreetTile::Drawn(*fullest, me);
-  if (match.Rank(me, fullest->picks[size_t(me)]) == best)
+
+  const StreetMatch::Street& street = match.Streets()[size_t(lost)];
+  const std::string theirs = StreetTile::Drawn(street, 1 - me), mine = StreetTile::Drawn(street, me);
+  if (lesson == Lesson::BestBeaten)
     return SayTagged(
         "txtLostBest",
         "Your best truck lost the street with {0} <sprite=people>, {1} to {2}. Send your weakest one against theirs!",
-        fullest->worth, theirs, mine);
+        street.worth, theirs, mine);
+  if (lesson == Lesson::GiveUp)
+    return SayTagged("txtLostAnyway",
+                     "None of your trucks could win the street with {0} <sprite=people>, {1} to {2}. Give up such a "
+                     "street with your weakest one!",
+                     street.worth, theirs, mine);
   return SayTagged("txtLostFullest",
                    "You lost the street with {0} <sprite=people>, {1} to {2}. Keep a stronger truck for so many!",
-                   fullest->worth, theirs, mine);
+                   street.worth, theirs, mine);
 }
 
 }  // namespace

@@ -215,6 +215,36 @@ bool StreetMatch::Outclassed(int side) const {
   return float(Strength(1 - side)) > clearly * float(Strength(side));
 }
 
+std::pair<StreetMatch::Lesson, int> StreetMatch::LessonOfLoss(int side) const {
+  const size_t own = size_t(side), other = 1 - own;
+  const LineUp& all = Trucks(side);
+  std::vector<int> lost;
+  for (int i = 0; i < int(streets.size()); ++i)
+    if (streets[size_t(i)].winner == 1 - side) lost.push_back(i);
+  std::ranges::stable_sort(lost, std::greater(), [this](int street) { return streets[size_t(street)].worth; });
+
+  const Truck& best = *std::ranges::max_element(all, {}, &Truck::pull);
+  for (int street : lost)
+    if (!best.sent && best.pull > streets[size_t(street)].numbers[other]) return {Lesson::BestUnsent, street};
+
+  const int weakest = std::ranges::min(all, {}, &Truck::pull).pull;
+  for (int i : lost) {
+    const Street& street = streets[size_t(i)];
+    const int sent = all[size_t(street.picks[own])].pull;
+    if (sent == best.pull) return {Lesson::BestBeaten, i};
+
+    const auto costs = [&](int truck) {  // guests, if the two trucks change places
+      const auto had = std::ranges::find(streets, truck, [own](const Street& one) { return one.picks[own]; });
+      return had != streets.end() && had->winner == side && sent <= had->numbers[other] ? had->worth : 0;
+    };
+    for (int truck = 0; truck < size; ++truck)
+      if (all[size_t(truck)].pull > street.numbers[other] && costs(truck) < street.worth)
+        return {Lesson::KeepStronger, i};
+    if (best.pull < street.numbers[other] && sent > weakest) return {Lesson::GiveUp, i};
+  }
+  return {Lesson::None, -1};
+}
+
 std::vector<int> StreetMatch::Waiting(int side) const {
   std::vector<int> waiting;
   for (int i = 0; i < size; ++i)

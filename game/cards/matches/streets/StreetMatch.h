@@ -89,6 +89,15 @@ class StreetMatch {
   // Of several such streets the one with the most guests.
   std::optional<Chance> MissedChance(int side) const;
   bool Outclassed(int side) const;  // the other side's trucks were clearly stronger
+  // What the side that lost a duel can learn from one street, where no exchange of two trucks was enough.
+  enum class Lesson {
+    None,          // it made the best of each street
+    BestUnsent,    // its best truck would have won the street, but never had a turn
+    BestBeaten,    // its best truck was wasted there
+    KeepStronger,  // a truck that brought fewer guests elsewhere would have won the street
+    GiveUp         // none of its trucks would have won the street, so the weakest one is enough
+  };
+  std::pair<Lesson, int> LessonOfLoss(int side) const;  // and the street, of several the one with the most guests
   int FedStreets() const { return fed; }
   int HungryStreets() const { return hungry; }
 

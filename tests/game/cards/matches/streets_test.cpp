@@ -546,3 +546,57 @@ TEST(Streets, TellTheLoserOfAnExchangeThatWins) {
   EXPECT_GT(missed, 0);
   EXPECT_GT(lost, missed);
 }
+
+// What he reads where no exchange would have won the match.
+TEST(Streets, TeachTheLoserWhatWouldHaveBroughtGuests) {
+  using Lesson = StreetMatch::Lesson;
+  TestApp app;
+  Random::Sequence chance(8);
+  std::map<Lesson, int> taught;
+  for (int i = 0; i < 20000; ++i) {
+    StreetMatch match(Kind::Mirror, Trucks(3, 2, chance), Trucks(4, 2, chance), chance.Next());
+    const Choose anybody = By(Anybody, chance), person = By(Person, chance);
+    while (!match.Over()) match.Send({(i % 2 ? anybody : person)(match, 0), person(match, 1)}, chance);
+    const auto played = match.Streets() | std::views::take(match.Now());
+    const auto tie = [](const StreetMatch::Street& street) { return street.numbers[0] == street.numbers[1]; };
+    if (match.Winner() != 1 || match.MissedChance(0) || std::ranges::any_of(played, tie)) continue;
+
+    const StreetMatch::LineUp& trucks = match.Trucks(0);
+    const auto guests = [&](int here, int there) {  // if these two trucks had changed places
+      int won = 0;
+      for (const StreetMatch::Street& street : played) {
+        int truck = street.picks[0];
+        if (truck == here || truck == there) truck = here + there - truck;
+        if (trucks[size_t(truck)].pull > street.numbers[1]) won += street.worth;
+      }
+      return won;
+    };
+    const auto [lesson, street] = match.LessonOfLoss(0);
+    ++taught[lesson];
+    const int sent = street < 0 ? -1 : match.Streets()[size_t(street)].picks[0];
+    int most = 0;  // guests more, by an exchange with the truck that lost there, or with any
+    for (int one = 0; one < StreetMatch::size; ++one)
+      for (int other = 0; other < one; ++other)
+        if (sent < 0 || sent == one || sent == other) most = std::max(most, guests(one, other) - match.Crowds(0));
+    const auto pull = [](const StreetMatch::Truck& truck) { return truck.pull; };
+    const int weakest = int(std::ranges::min_element(trucks, {}, pull) - trucks.begin());
+    const int best = std::ranges::max(trucks, {}, pull).pull;
+    switch (lesson) {
+      case Lesson::None:
+        ASSERT_EQ(most, 0) << i;
+        break;
+      case Lesson::BestUnsent:
+      case Lesson::KeepStronger:
+        ASSERT_GT(most, 0) << i;
+        break;
+      case Lesson::BestBeaten:
+      case Lesson::GiveUp:
+        ASSERT_LT(best, match.Streets()[size_t(street)].numbers[1]) << i;
+        ASSERT_GE(guests(sent, weakest), match.Crowds(0)) << i;
+        ASSERT_GT(trucks[size_t(sent)].pull, trucks[size_t(weakest)].pull) << i;
+        break;
+    }
+  }
+  for (const auto& [lesson, times] : taught) fmt::print("{}: {} times\n", NameOf(lesson), times);
+  EXPECT_EQ(taught.size(), 5u);
+}
