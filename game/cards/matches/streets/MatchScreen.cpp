@@ -37,8 +37,8 @@ constexpr int lastSeconds = 3;           // for which the clock ticks, and burns
 constexpr Colour clockBurns{0.95f, 0.16f, 0.25f};
 constexpr Colour behind{0.07f, 0.1f, 0.19f}, onLead{0.08f, 0.07f, 0.02f};  // plate of a score, its words if it leads
 constexpr float resultAfter = 0.2f;                                        // seconds, once the last street is over
-constexpr float lastTruckWaits = 0.6f, drumRoll = 1.5f;                    // seconds; there is no choice any more
-constexpr int closeFinish = 6;       // how far the last trucks are apart at most, if anybody holds his breath for them
+constexpr float lastTruckWaits = 0.6f;  // seconds, together; there is no choice any more
+constexpr int closeFinish = 1;       // how far the last trucks are apart at most, if anybody holds his breath for them
 constexpr float shakeFades = 0.35f;  // seconds
 constexpr float firstPatience = 1.5f, usualPatience = 4;  // seconds until the trucks ask to be sent
 constexpr float scoreJump = 0.2f;                         // how much a score grows with each guest …
@@ -272,12 +272,12 @@ Routine MatchScreen::PlayStreet() {
     for (const Ref<MatchCard>& card : theirCards) card->Get<Group>()->alpha = 1;
   }
 
-  const bool thrilling = Thrilling(), known = lastTruck && !thrilling && !together;  // how the last street ends
+  const bool thrilling = Thrilling();
   tile.Open(thrilling);
   myPick.reset();
   theirPick.reset();
   closes = firstMatch ? std::numeric_limits<double>::infinity() : Time::now + streetLasts;
-  const double rollsOff = lastTruck ? Time::now + (thrilling ? drumRoll : lastTruckWaits) : closes;
+  const double rollsOff = lastTruck ? Time::now + lastTruckWaits : closes;
   if (thrilling) AudioManager::PlaySFX("Match_Drums");
   beckons = Time::now + (firstMatch && street == 0 ? firstPatience : usualPatience);
   lastTick = 0;
@@ -291,7 +291,7 @@ Routine MatchScreen::PlayStreet() {
     Want(std::nullopt);
     if (!lastTruck) Send(*early);
   }
-  if (known) Send(Hasty());
+  if (lastTruck && !together) Send(Hasty());
   while (!myPick || !theirPick || !rival->Ready()) {
     co_await NextFrame();
     if (!myPick && Time::now >= rollsOff) {
@@ -415,7 +415,7 @@ void MatchScreen::ShowHint() {
                     "txtTipStreets", "Streets full of guests decide the match. Which truck will you save for them?"));
   else if (together)
     Write(hint, WhatTheStreetWants());
-  else if (match->Now() == 0)
+  else if (match->Now() == 0 && UserData::Instance && UserData::Instance->IsNewcomer())
     Write(hint, LocalizationManager::Translate("txtTipOrder", "Send a truck! The streets come in a new order."));
   else
     Write(hint, LocalizationManager::Translate("txtMatchSend", "Send a truck!"));

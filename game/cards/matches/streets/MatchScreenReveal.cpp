@@ -6,12 +6,13 @@
 namespace {
 
 constexpr int closeRace = 1, landslide = 18;            // how far the trucks are apart: at most, at least
-constexpr float longestBreath = 2, heartBeats = 0.25f;  // seconds, before the last trucks of a close match collide
+constexpr float longestBreath = 1, heartBeats = 0.25f;  // seconds, before the last trucks of a close match collide
 constexpr float stamps = 0.12f, numbersStand = 0.22f;   // seconds
 constexpr float charges = 0.2f, shoutStands = 0.55f;    // seconds
 constexpr float stampShakes = 0.3f;                     // of the hardest shake
 constexpr float applauseStands = 1;                     // seconds: it says why an equal truck has won
 constexpr float matchCalled = 1.1f;                     // seconds
+constexpr float gainStands = 0.6f;                      // seconds: how many guests have been won
 constexpr float leastShake = 0.5f, leastFlash = 0.5f;   // after a win that is neither close nor clear
 constexpr float leastThrill = 0.6f;                     // of the hardest shake, for one guest
 constexpr int richStreet = 4;                           // guests from which on they cheer as they run
@@ -35,11 +36,13 @@ Routine MatchScreen::Collide(Ref<StreetTile> tile, StreetMatch::Picks pulls, boo
   if (decides) {
     const double ends = Time::now + longestBreath;
     tile->Tremble(longestBreath);
+    ShowPart(hint, true);  // what is at stake
     while (!hurried && Time::now < ends) {
       AudioManager::PlaySFX("Match_Heart");
       co_await Show(std::min(heartBeats, float(ends - Time::now)));
     }
     if (hurried) tile->Hurry();
+    ShowPart(hint, false);
   }
   tile->StampNumbers(pulls, stamps);
   AudioManager::PlaySFX("Match_Stamp");
@@ -129,8 +132,7 @@ Routine MatchScreen::Declare(Ref<StreetTile> street, StreetMatch::Street played,
     else
       tile.Flash(tile.ColourOf(winner), Lerp(leastFlash, 1, hit));
   }
-  if (callsMatch) stands = 0;  // the guests run while it is called
-  tile.Declare(winner, played.fed, verdict + stands, together ? 0 : hit);
+  tile.Declare(winner, played.fed, verdict, together ? 0 : hit);
   if (!shout.empty()) tile.Call(shout, tile.ColourOf(won ? 1 : -1));
   if (callsMatch) {
     for (int i = match->Now(); i < StreetMatch::size; ++i) TileOf(i).Cheer();
@@ -144,6 +146,6 @@ Routine MatchScreen::Declare(Ref<StreetTile> street, StreetMatch::Street played,
     tile.Call(fmt::format("+{} <sprite=people>", tile.Guests()), tile.ColourOf(winner));
   else if (!together)
     tile.Call(LocalizationManager::Translate("txtMatchTie", "Tie! Walking on."), {});
-  co_await Show(verdict + tile.GuestsNeed() + guestsArrived);
+  co_await Show(std::max(verdict + tile.GuestsNeed() + guestsArrived - stands, gainStands));
   if (hurried) tile.Hurry();
 }

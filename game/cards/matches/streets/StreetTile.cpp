@@ -11,14 +11,17 @@ constexpr float flightSeconds = 0.28f;  // of a truck, from the hand to its stre
 constexpr float hopSeconds = 0.34f, betweenHops = 0.08f;
 constexpr float decisiveScale = 1.18f, thumpByGuest = 0.012f;
 constexpr float cheerSeconds = 0.45f, callSeconds = 0.22f;
-constexpr float hopHeight = 70, walkHeight = 40;               // canvas units
-constexpr float cheerHeight = 10, cheerByGuest = 4;            // the more guests, the higher the winner jumps
-constexpr float charge = 62;                                   // until the trucks touch each other
-constexpr float pushedAway = 34, sinks = 0.22f;                // the loser gives way and sags
-constexpr float winnersScale = 1.12f, passesMiddle = 30;       // in front, beside his guests
-constexpr float dustSeconds = 0.4f, dustFlies = 150;           // canvas units
-constexpr float thrown = 230, thrownHeight = 120, turns = 75;  // the hardest hit, out of the picture: units, degrees
-constexpr float trembles = 5, tremblesASecond = 14;            // canvas units
+constexpr float hopHeight = 70, walkHeight = 40;                        // canvas units
+constexpr float cheerHeight = 10, cheerByGuest = 4;                     // the more guests, the higher the winner jumps
+constexpr float charge = 62;                                            // until the trucks touch each other
+constexpr float winnersScale = 1.12f, winnersPlace = 84;                // beside the middle
+constexpr float surge = 110;                                            // how far the winner drives on through the hit
+constexpr float losersScale = 0.74f, losersPlace = 176;                 // both trucks stay in the picture
+constexpr float flungSeconds = 0.5f, leastFlung = 40, mostFlung = 100;  // height, by how hard it is hit
+constexpr float sinks = 0.16f, leans = 16, middleHeight = 110;          // the loser, where it has landed: degrees
+constexpr float somersaultFrom = 0.5f;                                  // of the hardest hit
+constexpr float dustSeconds = 0.4f, dustFlies = 150;                    // canvas units
+constexpr float trembles = 5, tremblesASecond = 14;                     // canvas units
 constexpr float flashSeconds = 0.45f;
 constexpr vec2 winnersPlate{1.15f, 1.36f}, losersPlate{0.9f, 0.7f};  // their size after a narrow and a clear win
 constexpr float plateSeconds = 0.3f, plateSwells = 0.5f;             // the winner's, for a moment
@@ -30,10 +33,12 @@ constexpr float stampedFrom = 2.2f;  // times the size of a number
 constexpr float frameWidth = 7;      // the inset of View in ui/cards/street.json
 
 // Where the parts of a street lie, in units from the middle of its lower edge.
-constexpr vec2 waitingPlace{166, 24}, meetingPlace{164, 36}, wonPlace{28, 36}, sharedPlace{48, 36};
+constexpr vec2 waitingPlace{166, 24}, meetingPlace{164, 84}, wonPlace{28, 36}, sharedPlace{48, 36};
 constexpr float spotFoot = 9;  // on the road, before the guests
 constexpr vec2 applausePlace{152, 44};
-constexpr float awayPlace = 90, awayScale = 0.5f;  // of the truck that has lost the street
+constexpr float kerb = 30, abovePlate = 62, winnersGuests = 128;  // before the trucks
+constexpr vec2 beforeTrucks{66, 132};                             // the size of a guest there
+constexpr float awayPlace = 90, awayScale = 0.5f;                 // of the truck that has lost the street
 constexpr float waitingScale = 0.5f, wonScale = 0.76f, sharedScale = 0.58f;
 
 vec2 Between(vec2 a, vec2 b, float t) { return a + (b - a) * t; }
@@ -217,8 +222,14 @@ void StreetTile::Collide(float seconds) {
     myTruck.charged = theirTruck.charged = t;
     Lay();
   });
+  RaiseDust(0, seconds);
+}
+
+void StreetTile::RaiseDust(float at, float after) {
   if (!dust) return;
-  Move().Wait(seconds).Append(dustSeconds, Ease::OutCubic, [this](float t) {
+  Move().Wait(after).Append(dustSeconds, Ease::OutCubic, [this, at](float t) {
+    Rect& cloud = static_cast<Rect&>(*dust->transform);
+    cloud.SetAt({at, cloud.At().y});
     dust->SetActive(t < 1);
     const auto& puffs = dust->Children();
     for (size_t i = 0; i < puffs.size(); ++i) {
@@ -254,13 +265,11 @@ void StreetTile::Declare(int whoWon, bool fed, float pause, float howHard) {
   winner = whoWon;
   hit = howHard;
   if (winner == 0 && !fed) return;
-  if (winner != 0) {  // the winner stands in front
+  if (winner != 0) {
     KeepWithinFrame(Of(winner < 0));
-    const Ref<Image>& front = Of(winner > 0).truck;
-    if (crowd && front && crowd->SiblingIndex() > front->object->SiblingIndex())
-      crowd->SetSiblingIndex(front->object->SiblingIndex());
+    RaiseDust(losersPlace * float(winner), flungSeconds);
+    Show(winner > 0 ? StreetState::Mine : StreetState::Theirs);
   }
-  if (winner != 0) Show(winner > 0 ? StreetState::Mine : StreetState::Theirs);
   for (bool isMine : {true, false}) {
     const bool won = fed || winner == (isMine ? 1 : -1);
     const vec2 sizes = won ? winnersPlate : losersPlate;
@@ -269,7 +278,7 @@ void StreetTile::Declare(int whoWon, bool fed, float pause, float howHard) {
       if (const Side& side = Of(isMine); side.plate)
         side.plate->transform->SetScale(vec3(Lerp(1, size, t) + swells * Arc(t)));
     });
-    Move().Append(cheerSeconds, Ease::OutCubic, [this, isMine, won](float t) {
+    Move().Append(won ? cheerSeconds : flungSeconds, won ? Ease::OutCubic : Ease::Linear, [this, isMine, won](float t) {
       Truck& truck = isMine ? myTruck : theirTruck;
       (won ? truck.cheer : truck.beaten) = t;
       Lay();
@@ -379,11 +388,18 @@ void StreetTile::LayTruck(const Side& side, const Truck& truck, float way) {
   }
   place = Between(place, meetingPlace * vec2(way, 1), truck.met);
   place.y += (cheerHeight + cheerByGuest * float(guests.size())) * Arc(truck.cheer);
-  place.x -= way * charge * truck.charged * (1 - truck.beaten);
-  if (!together) place.x = Lerp(place.x, -way * passesMiddle, truck.cheer);
-  place += vec2(way * Lerp(pushedAway, thrown, hit) * truck.beaten, hit * thrownHeight * Arc(truck.beaten));
+  place.x -= way * charge * truck.charged;
+  if (!together) place.x = Lerp(place.x, way * winnersPlace, truck.cheer) - way * surge * Arc(truck.cheer);
+  place.x = Lerp(place.x, way * losersPlace, 1 - (1 - truck.beaten) * (1 - truck.beaten));
+  place.y += Lerp(leastFlung, mostFlung, hit) * Arc(truck.beaten);
   place.x += trembles * tremble * std::sin(float(Time::now) * tremblesASecond * 2 * std::numbers::pi_v<float>);
   scale = Lerp(scale, together ? 1 : Lerp(1, winnersScale, truck.cheer), truck.met);
+  scale *= Lerp(1, losersScale, truck.beaten);
+
+  // It turns about its middle, not about its wheels.
+  const float turned =
+      -way * glm::radians((hit >= somersaultFrom ? 360 : 0) + leans) * truck.beaten * (1 - truck.settled);
+  place += middleHeight * scale * vec2(std::sin(turned), 1 - std::cos(turned));
 
   float alpha = 1;
   const bool stays = together || winner == -int(way);
@@ -402,7 +418,7 @@ void StreetTile::LayTruck(const Side& side, const Truck& truck, float way) {
   if (side.truck->object->Parent() != object) place.y -= frameWidth;
   side.truck->GetRect().SetAt(place);
   side.truck->transform->SetScale({scale * facing, scale * (1 - sinks * truck.beaten), 1});
-  side.truck->transform->SetAngles({0, 0, -way * turns * hit * truck.beaten * (1 - truck.settled)});
+  side.truck->transform->SetAngles({0, 0, glm::degrees(turned)});
   Fade(side.truck, alpha);
 }
 
@@ -420,16 +436,17 @@ void StreetTile::LayGuests() {
   for (size_t i = 0; i < guests.size(); ++i) {
     const Guest& guest = guests[i];
     const float row = float(i) - (count - 1) / 2;
-    const vec2 waiting{row * between, Lerp(30, 84, grown) + (i % 2 ? Lerp(6, 22, met) : 0)};
+    const vec2 waiting{row * between, Lerp(Lerp(30, 84, grown), kerb, met) + (i % 2 ? Lerp(6, 14, met) : 0)};
     // In a duel beside the truck that has won.
-    const vec2 won{(together ? 0 : Lerp(beside, -150 * float(winner), grown)) + row * closer, Lerp(24, 8, grown)};
+    const vec2 won{(together ? 0 : Lerp(beside, -winnersGuests * float(winner), grown)) + row * closer,
+                   Lerp(24, abovePlate, grown)};
     const float usually = guest.hop >= 1 ? 9 : 3, happy = cheering ? 22 : usually;  // how high he dances
     vec2 place = Between(waiting, won, guest.hop);
     place.x += hesitates * Doubt() * float(winner) * Arc(std::min(2 * guest.hop, 1.f));
     if (guest.from) place = Between(*guest.from, place, guest.walk) + vec2(0, walkHeight * Arc(guest.walk));
     place.y += hopHeight * Arc(guest.hop) + happy * std::abs(std::sin(float(Time::now) * 5 + guest.phase));
     guest.image->GetRect().SetAt(place);
-    guest.image->GetRect().SetSize(
-        Between(Between({66, 132}, {104, 208}, grown), Between({44, 88}, {78, 156}, grown), guest.hop));
+    guest.image->GetRect().SetSize(Between(Between(Between({66, 132}, {104, 208}, grown), beforeTrucks, met),
+                                           Between({44, 88}, beforeTrucks, grown), guest.hop));
   }
 }

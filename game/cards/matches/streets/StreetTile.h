@@ -97,6 +97,7 @@ class StreetTile : public Component {
   void Lay();
   void LayTruck(const Side& side, const Truck& truck, float way);
   void KeepWithinFrame(const Side& side);
+  void RaiseDust(float at, float after);  // canvas units beside the middle, seconds
   void LayGuests();
   void AddGuests(int count);
   float Magnified() const;
