@@ -243,6 +243,7 @@ void PostGameUIController::MultiplayerGameOver(int endState, int playerTrophyCha
     case Tutorial:  // shown above
       break;
   }
+  if (resultAmount) ShowPart(Ref(resultAmount->object->Parent()), !resultAmount->Words().empty());
   ShowCoins();
   ShowTrophiesOrEvent();
   Run(WaitForPostGameAnimations());
@@ -269,12 +270,16 @@ void PostGameUIController::Celebrate() {
 // After a loss, the trucks leave in the dusk. The clearer it was, the darker it is, and the further they have gone.
 void PostGameUIController::DriveHome() {
   constexpr float dusk = 0.35f, furthest = 0.62f;  // of the night's colour; size
+  constexpr float alreadyThere = 0.1f;             // of the way on which they come after a win
   if (resultHeader) resultHeader->lower = lostTitle;
   ShowPart(night, true);
   if (night) night->Need<Group>()->alpha = Lerp(dusk, 1, clearness);
   for (const Ref<Image>& truck : trucks) truck->colour = Lerp(Colour(), lostTrucks, Lerp(dusk, 1, clearness));
+  if (trucks.empty()) return;
   const float size = Lerp(1, furthest, clearness);
-  if (!trucks.empty()) trucks.front()->object->Parent()->transform->SetScale({-size, size, 1});  // all turn round
+  SceneObject* all = trucks.front()->object->Parent();
+  all->transform->SetScale({-size, size, 1});  // all turn round
+  for (Entrance* truck : all->AllInChildren<Entrance>()) truck->from *= alreadyThere;
 }
 
 // The other one has left: trophies come back, the stake does not.
