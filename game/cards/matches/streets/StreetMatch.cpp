@@ -11,7 +11,7 @@ static_assert(StreetMatch::size == Inventory::numCardsInRoster);  // a line-up s
 // Whoever changes these numbers raises `rooms.version`, as for any other rule: StreetMatch.h says why.
 // By how much the five kinds are loved on a day, whichever they are.
 constexpr std::array<int, StreetMatch::size> tastes[] = {
-    {0, 6, 12, 18, 24}, {0, 3, 9, 21, 24}, {0, 9, 12, 15, 24}, {0, 3, 15, 18, 24}};
+    {0, 6, 12, 18, 24}, {3, 6, 9, 12, 30}, {0, 3, 12, 21, 24}, {3, 9, 12, 15, 21}, {0, 3, 15, 18, 24}};
 constexpr std::array<int, StreetMatch::size> hunger = {60, 72, 84, 96, 108};  // of the streets in the first round
 constexpr float hungerGrowth = 1.2f;                                          // from one round to the next
 constexpr int roundsWithinReach = 5;  // that ask for no more than both best trucks draw; then it has to end

@@ -382,11 +382,9 @@ TEST(Streets, TheSameSeedIsTheSameTasteAndTheSameStreetsEverywhere) {
     }
     guestsSeen.insert(guests);
     EXPECT_GE(guests.back(), 3);
-    std::sort(taste.begin(), taste.end());
-    EXPECT_EQ(taste.front(), 0);
-    EXPECT_EQ(taste.back(), 24);
+    EXPECT_EQ(std::accumulate(taste.begin(), taste.end(), 0), 60);
   }
-  EXPECT_GT(seen.size(), 200u) << "of 480 tastes";
+  EXPECT_GT(seen.size(), 200u) << "of 540 tastes";
   EXPECT_EQ(guestsSeen.size(), 64u);
 }
 
