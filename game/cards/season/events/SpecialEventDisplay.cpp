@@ -129,7 +129,7 @@ void SpecialEventDisplay::SetEventLockedVisuals() {
     Write(lockedText,
           "<sprite=locked>  " + SayTagged("EventUnlockedAt", "Unlocked at Arena {0}", info.arenaUnlock + 1));
   else
-    Write(lockedText, state == SpecialEventLockState::HasntStarted ? "<sprite=timer>" : "<sprite=locked>");
+    Write(lockedText, "<sprite=locked>");  // of one that is yet to begin, OnUpdate writes the time
   if (eventButton) {
     const std::string price = EventEntry::PaysWithTickets(info) ? fmt::format("<sprite=12> {}", info.eventCostTickets)
                                                                 : fmt::format("<sprite=0> {}", info.eventCostGems);
@@ -146,8 +146,11 @@ void SpecialEventDisplay::OnUpdate() {
   const bool locked = lockedButton && lockedButton->object->ActiveSelf();
   if (locked && GetLockState() == SpecialEventLockState::Unlocked) SetEventLockedVisuals();  // it has just begun
   const int64_t now = GameClock::UtcNowTicks(), until = now < info.startTime ? info.startTime : info.endTime;
-  ShowPart(timeContainer, info.timeRestricted && now < until);
-  Write(timeText, "<sprite=timer> " + StandardModule::ExtensionMethods::ToCustomString(TimeSpan{until - now}));
+  const std::string left = "<sprite=timer> " + StandardModule::ExtensionMethods::ToCustomString(TimeSpan{until - now});
+  const bool opensLater = locked && GetLockState() == SpecialEventLockState::HasntStarted;
+  if (opensLater) Write(lockedText, left);
+  ShowPart(timeContainer, info.timeRestricted && now < until && !opensLater);
+  Write(timeText, left);
 }
 
 SpecialEventDisplay::Call SpecialEventDisplay::Calls() const {
