@@ -11,6 +11,7 @@
 #include "game/cards/record/chests/ChestInfo.h"
 #include "game/cards/record/player/Cosmetics.h"
 #include "game/cards/store/chests/ChestOpenController.h"
+#include "game/cards/windows/ToasterManager.h"
 #include "game/shared/core/audio/AudioManager.h"
 #include "game/shared/core/text/LocalizationManager.h"
 
@@ -41,6 +42,7 @@ void RewardPopup::OnEnable() {
   }
   QvWindow::OnEnable();
   OverrideCanNativeClose(false);
+  if (ToasterManager::OfMenu) ToasterManager::OfMenu->WaitFor(object);
 }
 
 void RewardPopup::OnDisable() {

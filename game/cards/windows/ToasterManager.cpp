@@ -12,7 +12,26 @@ void ToasterManager::Toast(std::string message) {
 
 void ToasterManager::Answer(std::string message) {
   _running = true;
+  shown.clear();
   ShowNextMessage({std::move(message)});
+}
+
+void ToasterManager::WaitFor(SceneObject* opening) {
+  openings.push_back(opening);
+  if (!_running) return;
+  toastSeq.Kill();
+  if (!shown.empty()) queue.push_front({shown});
+  ClearMessageAndShowNext();
+}
+
+bool ToasterManager::Waits() const {
+  return std::ranges::any_of(openings, [](const auto& opening) { return opening && opening->Active(); });
+}
+
+void ToasterManager::OnUpdate() {
+  if (openings.empty() || Waits()) return;
+  openings.clear();
+  if (!_running) ShowOldestInQueue();
 }
 
 bool ToasterManager::ToastAlreadyQueued(const std::string& message) const {
@@ -20,10 +39,11 @@ bool ToasterManager::ToastAlreadyQueued(const std::string& message) const {
 }
 
 void ToasterManager::ShowOldestInQueue() {
-  if (!Alive() || queue.empty() || !object->Active()) return;
+  if (!Alive() || queue.empty() || Waits() || !object->Active()) return;
   _running = true;
   const ToasterMessage next = std::move(queue.front());
   queue.pop_front();
+  shown = next.message;
   ShowNextMessage(next);
 }
 

@@ -9,6 +9,7 @@
 #include "game/cards/store/chests/ChestCardIcon.h"
 #include "game/cards/store/chests/ChestOpenController.h"
 #include "game/cards/store/popups/CollectRewardsParticles.h"
+#include "game/cards/windows/ToasterManager.h"
 #include "game/shared/core/audio/AudioManager.h"
 #include "game/shared/core/text/Say.h"
 
@@ -56,6 +57,7 @@ void ChestOpenContainer::ShowRewards(ChestInfo& chestInfo, const CardQuantities&
 
 void ChestOpenContainer::OnEnable() {
   QvModal::OnEnable();
+  if (ToasterManager::OfMenu) ToasterManager::OfMenu->WaitFor(object);
   Hear(ChestOpenAnimationLink::OnBlockTap, &ChestOpenContainer::BlockTap);
   Hear(ChestOpenAnimationLink::OnAllowTap, &ChestOpenContainer::AllowTap);
   for (const auto& part : {cardSpawnLocation, cardNew, cardUpgradeable, currencyCountObject, cosmeticContainer,

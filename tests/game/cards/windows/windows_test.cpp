@@ -187,6 +187,13 @@ TEST_F(Windows, ToastsFollowEachOtherAndTwinsWaitOnce) {
   EXPECT_FALSE(toaster->toasterPrefab->object->Active());
   toaster->Toast("later");
   EXPECT_EQ(toaster->toasterPrefab->infoText->Words(), "late");
+  const Ref<SceneObject> chest = new SceneObject("Chest");
+  toaster->WaitFor(chest.Get());
+  app.Run(4);
+  EXPECT_FALSE(toaster->toasterPrefab->object->Active()) << "while a chest is opened";
+  Destroy(chest.Get());
+  app.Run(0.1f);
+  EXPECT_EQ(toaster->toasterPrefab->infoText->Words(), "late");
 }
 
 TEST_F(Windows, AButtonShrinksBySizeAndLetsItsListBeDragged) {
