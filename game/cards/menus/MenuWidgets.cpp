@@ -49,7 +49,7 @@ void HideableAnimatedText::Fade() {
 // --- QuietForNewcomers
 
 void QuietForNewcomers::OnLateUpdate() {
-  const bool waits = UserData::Instance && UserData::Instance->IsNewcomer() && !(alert && alert->Active());
+  const bool waits = UserData::Instance && UserData::Instance->MatchCount() < matches && !(alert && alert->Active());
   Group& group = *object->Need<Group>();
   group.alpha = waits ? 0 : 1;
   group.interactable = !waits;

@@ -58,6 +58,7 @@ const PlayVerb giveVerb("give", [](PlayStep& step) {
 });
 
 const PlayVerb guidedVerb("guided", [](PlayStep& step) {
+  constexpr int matches = 16;  // by then every part of the home page has come
   if (!step.OrGiveUp(UserData::FinishedLoading() && AssetManager::AssetBundlesReady())) return false;
   UserData& player = *UserData::Instance;
   for (const char* first :
@@ -67,7 +68,7 @@ const PlayVerb guidedVerb("guided", [](PlayStep& step) {
   for (const std::string& guide : list.at("names").get<std::vector<std::string>>())
     player.TutorialProgress().UpdateTutorialCompletion(guide, TutorialProgress::finished);
   PlayerPrefsHandler::Instance()->SetIsTutorialEverShown(1);
-  player.SetLossCount(UserData::matchesOfNewcomer);
+  player.SetLossCount(matches);
   QvPrefs::SetString(SupportChestController::firstVisitKey, "0");
   if (step.words.size() > 1) {
     player.SetNickname(WithoutQuote(step.words[1]));

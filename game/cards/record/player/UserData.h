@@ -109,7 +109,8 @@ class UserData : public Component {
   int LossCount() const { return userDataInfo.lossCount; }
   void SetLossCount(int value) { Store(userDataInfo.lossCount, value); }
   // Offers, and signs that mean nothing to him yet, wait until then.
-  bool IsNewcomer() const { return WinCount() + LossCount() < matchesOfNewcomer; }
+  bool IsNewcomer() const { return MatchCount() < matchesOfNewcomer; }
+  int MatchCount() const { return WinCount() + LossCount(); }
   static constexpr int matchesOfNewcomer = 4;
   int DailyWinCount() const { return userDataInfo.dailyWinCount; }
   void SetDailyWinCount(int value);  // begins with 1 on a new day
