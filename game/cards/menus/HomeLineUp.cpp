@@ -4,6 +4,7 @@
 #include "game/cards/menus/MenuPages.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/Inventory.h"
+#include "game/cards/windows/MenuToast.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 
@@ -57,9 +58,20 @@ void HomeLineUp::ShowTrucks() {
       continue;
     }
     RollIn(standing[i]);
-    if (card->IsNew()) Tell(standing[i], place.truck->GetRect(), SayTagged("txtNewCard", "NEW!"));
   }
   shownBefore = true;
+}
+
+// He may first see it after another start or a match.
+void HomeLineUp::TellWhoJoined() {
+  for (size_t i = 0; i < places.size(); ++i) {
+    if (!places[i].truck || standing[i].card < 0 || standing[i].behind != 0) continue;
+    const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(standing[i].card);
+    if (!card || !card->JoinedUnseen()) continue;
+    card->SetJoinedUnseen(false);
+    Tell(standing[i], places[i].truck->GetRect(), SayTagged("txtNewCard", "NEW!"));
+    ToastInMenu(SayTagged("txtJoinedLineUp", "{0} has joined your line-up!", card->Name()));
+  }
 }
 
 void HomeLineUp::RollIn(Standing& truck) {
@@ -129,6 +141,7 @@ void HomeLineUp::OnUpdate() {
   seenFor = Seen() ? seenFor + Time::delta : 0;
   if (changed && seenFor > settles) ShowTrucks();
   if (shownBefore) LetGrow();
+  if (shownBefore && !changed && seenFor > settles && Inventory::FinishedLoading()) TellWhoJoined();
   for (size_t i = 0; i < places.size(); ++i) {
     if (!places[i].truck) continue;
     const float phase = float(Time::RealNow()) / lasts + float(i) * 0.37f;

@@ -34,6 +34,7 @@ class HomeLineUp : public Component {
   };
   void Refresh();
   void ShowTrucks();
+  void TellWhoJoined();
   void RollIn(Standing& truck);
   void DriveIn(Standing& truck);
   void LetGrow();

@@ -69,6 +69,7 @@ struct PlayerInfoDynamic {
   int level = 0;
   int cardCount = 0;  // spare copies: the one that unlocked it does not count
   bool isNew = false;
+  bool joinedUnseen = false;  // it is in a line-up by itself, and the player has not been told
   int rosterSlot = 0;
   // Its place within its kind, in each line-up; −1 for none
   std::vector<int> rosterSlots = std::vector<int>(lineUps, -1);
@@ -76,7 +77,7 @@ struct PlayerInfoDynamic {
   bool isInLoadouts() const;  // in any of them
   std::string ToString() const;
 };
-FIELDS(PlayerInfoDynamic, id, isLocked, isSelected, level, cardCount, isNew, rosterSlot, rosterSlots)
+FIELDS(PlayerInfoDynamic, id, isLocked, isSelected, level, cardCount, isNew, joinedUnseen, rosterSlot, rosterSlots)
 
 struct PlayerInfoDynamicCatalog {
   std::vector<PlayerInfoDynamic> playerDynamic;

@@ -73,13 +73,17 @@ void Inventory::JoinLineUps(const PlayerInfoStatic* card) {
     const auto weakest = std::ranges::min_element(*places, {}, &PlayerInfoStatic::CurrentOverall);
     const PlayerInfoStatic* before = *weakest;
     const bool guideWaits = before->id == StandardUI::Utils::Constants::firstGuidedCard && before->Level() == 0;
-    if (guideWaits || before->CurrentOverall() > card->CurrentOverall()) continue;
+    const bool grows = before->Level() > 0 || before->CardCount() > 0;
+    const int gains = card->CurrentOverall() - before->CurrentOverall();
+    if (guideWaits || gains < 0 || (gains == 0 && grows)) continue;
     before->SetRosterSlots(i, -1);
     card->SetRosterSlots(i, int(weakest - places->begin()));
     *weakest = card;
     left = before;
   }
   if (!left) return;
+  left->SetJoinedUnseen(false);
+  card->SetJoinedUnseen(true);
   OnPlayerChange(left);
   OnPlayerChange(card);
   OnJoinedLineUp(card);

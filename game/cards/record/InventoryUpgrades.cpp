@@ -119,7 +119,7 @@ void Inventory::Unlock(const PlayerInfoStatic* card, bool notice) {
       .counter = "currency_grant", .type = "unlock_card", .end_state = std::to_string(card->id)};
   CardReport::Send("Search", report);
   if (card->rarity == "Legendary") CardReport::Send("Legendary_Unlocked", report);
-  JoinLineUps(card);
+  if (notice) JoinLineUps(card);
 }
 
 void Inventory::AddCards(const PlayerInfoStatic* card, int numCardsToGive) {

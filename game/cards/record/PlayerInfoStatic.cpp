@@ -107,6 +107,15 @@ bool PlayerInfoStatic::CameWith(int copies) const { return IsNew() && CardCount(
 
 void PlayerInfoStatic::SetIsNew(bool value) const { ChangeState(*this, &PlayerInfoDynamic::isNew, value); }
 
+bool PlayerInfoStatic::JoinedUnseen() const {
+  const PlayerInfoDynamic* state = StateOf(*this);
+  return state && state->joinedUnseen;
+}
+
+void PlayerInfoStatic::SetJoinedUnseen(bool value) const {
+  ChangeState(*this, &PlayerInfoDynamic::joinedUnseen, value);
+}
+
 bool PlayerInfoStatic::IsSelected() const {
   const PlayerInfoDynamic* state = StateOf(*this);
   if (!state) return false;

@@ -55,6 +55,10 @@ TEST_F(CardPage, ShowsWhatIsOwnedBeforeWhatIsStillToWin) {
 TEST_F(CardPage, PutsACardIntoTheLineUp) {
   cards->AddCards(&Card(tacoTom), 1);
   EXPECT_TRUE(Card(tacoTom).IsSelected()) << "a new one joins by itself";
+  EXPECT_TRUE(Card(tacoTom).JoinedUnseen());
+  cards->AddCards(&Card(tacoTom), 1);
+  cards->AddCards(&Card(chipShip), 1);
+  EXPECT_TRUE(Card(tacoTom).IsSelected()) << "one that grows is not replaced by its equal";
   page->UpdateSelected(&Card(grillBill), 0);
   EXPECT_TRUE(Card(grillBill).IsSelected());
   EXPECT_FALSE(Card(tacoTom).IsSelected());
