@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <map>
+#include <numeric>
+
 #include "engine/base/File.h"
 #include "game/cards/matches/streets/StreetMind.h"
 #include "game/cards/matches/streets/StreetWire.h"
