@@ -6,6 +6,7 @@
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/hud/DrivingHUD.h"
+#include "game/driving/screens/map/MissionScreen.h"
 #include "game/driving/screens/map/MissionSpot.h"
 #include "game/shared/core/text/LocalizationManager.h"
 #include "game/shared/core/text/Say.h"
@@ -195,7 +196,9 @@ void PopupMissionEnd::OnRetyButtonClick() {
   if (!GameplayManager::IsTutorialShown()) {  // during the first steps it begins again from the map
     canvas.StopShowGameEndProcessCoroutine();
     object->SetActive(false);
-    return game.ChangeState(GameState::GAME_END, toMap);
+    game.ChangeState(GameState::GAME_END, toMap);
+    if (end.mission && canvas.missionScreenUI) canvas.missionScreenUI->HighlightMissionMarker(end.mission->markerType);
+    return;
   }
   if (!end.mission) return;
   PlayerInfo& player = *PlayerInfo::Instance();

@@ -15,6 +15,11 @@ REGISTER(PopupMissionFail)
 
 namespace {
 
+// The first steps are free.
+void AskPriceOf(const Ref<SceneObject>& retry, bool costs) {
+  if (Button* button = retry ? retry->Get<Button>() : nullptr) button->costs = costs;
+}
+
 std::string LeftTheRoute() { return Say("You left the route. Every street of the course counts."); }
 
 }  // namespace
@@ -35,6 +40,7 @@ void PopupMissionFail::SetData(const MissionEnd& shown) {
   ShowPart(tutorialInformationPanel, false);
   ShowPart(tutorialContinueButton, false);
   ShowPart(tutorialRetryButton, true);
+  AskPriceOf(tutorialRetryButton, true);
   ShowPart(tipText, true);
   ShowCarAdvice();
   ShowPlaceOrTime();
@@ -139,6 +145,7 @@ void PopupMissionFail::SetTutorialData(const MissionEnd& shown) {
   ShowPart(tutorialUpgradeButton, false);
   ShowPart(tutorialContinueButton, goesOn);
   ShowPart(tutorialRetryButton, !goesOn || (end.reason == GameEndReason::Crashed && level != FirstSteps::FirstStar));
+  AskPriceOf(tutorialRetryButton, false);
   Write(titleText, LocalizationManager::Translate("txtFailed", "FAILED"));
   ShowPlaceOrTime();
   ShowPart(carSection, false);
