@@ -207,7 +207,9 @@ void DrivingHUD::ShowClock(float gameTime) {
 
 void DrivingHUD::ShowSpeed(const VKX_CarControllerV3& car) {
   if (car.maxEngineRPM <= 0) return;
-  const std::string number = fmt::format("{:.0f}", std::round(std::abs(car.GetMPHSpeed())));
+  // Until the start the only speed is that of settling on its tyres.
+  const bool waits = !car.canControl && GameplayManager::IsIn(GameState::GAME_BEGIN);
+  const std::string number = fmt::format("{:.0f}", waits ? 0 : std::round(std::abs(car.GetMPHSpeed())));
   Write(speedText, number);
   Write(tachometerText, number);
   Write(speedUnit, "mph");

@@ -32,6 +32,10 @@ bool& ByKeys() {
 
 bool VKX_MobileButtons::DrivesByKeys() { return ByKeys(); }
 
+void VKX_MobileButtons::OnEnable() {
+  if (Group* group = Get<Group>()) group->alpha = ByKeys() ? 0 : 1;
+}
+
 void VKX_MobileButtons::OnStart() {
   if (VKX_Settings::Instance().controllerType == ControllerType::Mobile) {
     if (brakeButton) orgBrakeButtonPos = Place(brakeButton).At();

@@ -21,6 +21,7 @@ class VKX_MobileButtons : public Component {
   vec2 orgBrakeButtonPos{0};
 
   static bool DrivesByKeys();  // the player, by keys or pad: then he sees no buttons
+  void OnEnable() override;
   void OnStart() override;
   void OnUpdate() override;
   MEMBERS(VKX_MobileButtons, Component, gasButton, gradualGasButton, brakeButton, leftButton, rightButton,
