@@ -1,6 +1,7 @@
 #include "game/driving/garage/panels/UpgradeBadge.h"
 
 #include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/garage/panels/UpgradesPanel.h"
 #include "game/driving/garage/shop/CarShopController.h"
 #include "game/driving/garage/shop/CarShopModel.h"
 #include "game/driving/player/PlayerData.h"
@@ -8,12 +9,16 @@
 #include "game/driving/player/cars/CarNumbers.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/SelfOpening.h"
+#include "game/shared/core/GameClock.h"
 #include "game/shared/core/text/Say.h"
+#include "game/shared/save/QvPrefs.h"
 
 REGISTER(UpgradeBadge)
 REGISTER(UpgradePrompt)
 
 using Tandrel::EventType;
+
+static const char* const dayAskedKey = "upgradePromptDay";
 
 void UpgradePrompt::OnEnable() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
@@ -48,7 +53,7 @@ int UpgradeBadge::BadgeCar() const {
 }
 
 // Only a player with coins to spare and a single car, which suits his zone and has few stars; and not while another
-// question is open.
+// question is open, once a day, and not who has been among the upgrades by himself.
 bool UpgradeBadge::ShouldAsk(int carId) const {
   constexpr int highestLevel = 4, enoughCoins = 5000;
   const PlayerInfo& player = *PlayerInfo::Instance();
@@ -59,7 +64,8 @@ bool UpgradeBadge::ShouldAsk(int carId) const {
   if (player.LastPlayedZoneIdClip() < player.CurrentZoneId()) return false;  // the zone still has to greet him
   return player.GetOwnsCarInTier(player.CurrentZoneId()) && GameplayManager::IsIn(GameState::IN_MISSION_SCREEN) &&
          isUpgradeable && !shownThisSession && player.userData && player.userData->ownedCars->size() == 1 &&
-         player.GetCarLevel(carId) <= highestLevel && player.Coin() > enoughCoins;
+         player.GetCarLevel(carId) <= highestLevel && player.Coin() > enoughCoins && !UpgradesPanel::seen &&
+         QvPrefs::GetDate(dayAskedKey, DateTime()) != GameClock::UtcNow().Date();
 }
 
 void UpgradeBadge::UpdateBadge() {
@@ -72,5 +78,6 @@ void UpgradeBadge::UpdateBadge() {
   ShowPart(upgradeArrow, shown);
   if (!ShouldAsk(carId)) return;
   shownThisSession = true;
+  QvPrefs::SetDate(dayAskedKey, GameClock::UtcNow().Date());
   CanvasManager::Instance()->ShowUpgradePrompt();
 }

@@ -10,7 +10,7 @@ class UpgradePrompt : public Component {
   MEMBERS(UpgradePrompt, Component, words)
 };
 
-// A mark where a star can be paid for. On the map it asks a new player, once, whether he wants it.
+// A mark where a star can be paid for. On the map it asks a new player whether he wants it.
 class UpgradeBadge : public Component, public Tandrel::IEventNotifiable {
  public:
   Ref<SceneObject> badgeImage, upgradeArrow;  // may be missing

@@ -1,5 +1,6 @@
 #include "game/driving/garage/panels/UpgradesPanel.h"
 
+#include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/garage/shop/CarShopController.h"
 #include "game/driving/garage/shop/CarShopModel.h"
 #include "game/driving/player/cars/CarDataManager.h"
@@ -7,6 +8,7 @@
 REGISTER(UpgradesPanel)
 
 void UpgradesPanel::OnEnable() {
+  seen = seen || GameplayManager::IsTutorialShown();
   const CarShopController* shop = CarShopController::IfAvailable();
   const CarStaticData* catalogue = CarDataManager::Catalogue();
   selectedCar = shop ? shop->selectedCar : nullptr;

@@ -2,6 +2,7 @@
 #include "engine/platform/SystemDialog.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/garage/panels/UpgradeBadge.h"
+#include "game/driving/garage/panels/UpgradesPanel.h"
 #include "game/driving/player/FirstSteps.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/GenericInfoManager.h"
@@ -12,6 +13,8 @@
 #include "game/driving/screens/map/MissionInfoPanel.h"
 #include "game/driving/screens/map/MissionScreen.h"
 #include "game/driving/screens/map/MissionSpot.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/save/QvPrefs.h"
 #include "game/shared/startup/QvGameManager.h"
 #include "game/shared/ui/AndroidBackButtonHandler.h"
 #include "tests/game/driving/missions/Catalogue.h"
@@ -199,18 +202,27 @@ TEST_F(PromptFixture, AZoneIsClearedOnceAndTheNextOneFollows) {
   EXPECT_EQ(canvas->missionScreenUI->missionInfoPanel->progress->Words(), "3/3") << "only an event is new tomorrow";
 }
 
-TEST_F(PromptFixture, WhoHasCoinsToSpareIsAskedOnceWhetherHeSpendsThem) {
+TEST_F(PromptFixture, WhoHasCoinsToSpareIsAskedOnceADayUnlessHeHasSeenTheUpgrades) {
   player->userData->playerTutorialLevel = FirstSteps::Done;
   player->userData->lastPlayedZoneIdClip = 0;
   player->GrantFreeCar({0});
   player->SetCoin(9000);
   GameplayManager::Instance()->gameState = GameState::IN_MISSION_SCREEN;
   canvas->SwitchToMissionScreen(nullptr);
-  for (const bool asked : {true, false}) {
+  const auto expectAsked = [&](bool asked, const char* when) {
     for (UpgradeBadge* badge : FindAll<UpgradeBadge>()) badge->UpdateBadge();
-    EXPECT_EQ(canvas->popupAskUpgrade->Active(), asked);
+    EXPECT_EQ(canvas->popupAskUpgrade->Active(), asked) << when;
     canvas->popupAskUpgrade->SetActive(false);
-  }
+  };
+  UpgradesPanel::seen = true;
+  expectAsked(false, "he knows them");
+  UpgradesPanel::seen = false;
+  QvPrefs::SetDate("upgradePromptDay", GameClock::UtcNow().Date());
+  expectAsked(false, "the game was started again on the same day");
+  QvPrefs::SetDate("upgradePromptDay", GameClock::UtcNow().Date().AddDays(-1));
+  expectAsked(true, "a day later");
+  QvPrefs::SetDate("upgradePromptDay", GameClock::UtcNow().Date().AddDays(-1));
+  expectAsked(false, "he has answered");
 }
 
 TEST_F(PromptFixture, TheFirstTankIsAGiftAndOthersCostDiamonds) {
