@@ -3,6 +3,7 @@
 #include ground
 #fragment
 float band(float distance, float half_, float pixel) { return max(min(distance + pixel * 0.5, half_) - max(distance - pixel * 0.5, -half_), 0.0) / pixel; }
+float luckOf(vec2 cell) { vec2 a = fract(cell * vec2(0.3183, 0.7071)); return fract((a.x + 3.7) * (a.y + 5.3) * 91.7 + a.x * 57.3); }
 void main() {
   vec4 page = texture(tPage, vPage);
   vec2 pixel = max(fwidth(vUv), vec2(1e-3)), perPixel = 1.0 / pixel;
@@ -23,16 +24,27 @@ void main() {
   float stop = band(fromEnd - 7.2, 0.22, pixel.y) * step(0.0, vUv.x * (vUv.y - length_ * 0.5)) * step(across, halfWidth - 0.4);
   float white = max(zebra, stop), marks = max(lines, white) * marked;
 
-  // Slabs of different age with a joint between them; stains, cracks in the older ones, the darker tracks of the tyres,
-  // and grain that they have drawn out: its streaks are what rushes by. Who stands hardly sees them.
+  // Slabs of different age with a joint between them; stains, cracks in the older ones, the darker tracks of the tyres.
   float age = fract(cellB * 0.7549 + floor(side) * 0.5698);
   float joint = ((cellB - cellA) * 0.018 + min(to - cellB, 0.018) - min(from - cellA, 0.018)) * 6.0 * perPixel.y;
   float crack = clamp(1.0 - abs(page.a - 0.5) * 80.0, 0.0, 1.0) * clamp(1.2 - pixel.x * 12.0, 0.0, 1.0);
   float tracks = clamp(1.0 - abs(abs(fract(lanes) - 0.5) - 0.24) * 7.0, 0.0, 1.0);
+
+  // Each lane has stretches of 9 m. Some were dug up and closed with new asphalt in a seam of tar, on others somebody
+  // has braked hard.
+  vec2 stretch = vec2(floor(side), floor(vUv.y / 9.0)), in_ = vec2((fract(side) - 0.5) * lane, fract(vUv.y / 9.0) * 9.0 - 4.5);
+  float fate = luckOf(stretch), shape = fract(fate * 37.0);
+  vec2 outside = abs(in_ - vec2(0.5 - shape, shape)) - vec2(0.55 + 0.5 * shape, 2.6 - 1.7 * shape);
+  vec2 filled = clamp(0.5 - outside * perPixel, 0.0, 1.0), sealed = clamp(0.5 - (outside - 0.07) * perPixel, 0.0, 1.0);
+  float mended = step(fate, 0.34) * filled.x * filled.y, seam = step(fate, 0.34) * sealed.x * sealed.y - mended;
+  float braked = step(0.72, fate) * band(abs(in_.x + 0.3 * shape) - 0.74, 0.10, pixel.x) * clamp(1.5 - abs(in_.y) * 0.36, 0.0, 1.0);
+
+  // Grain is fine where one stands. The faster the road passes, the more it is drawn out to streaks.
   float row = floor(vUv.x * 9.0), at = vUv.y * 0.45 + fract(row * 0.618) * 9.0, streak = floor(at), end = at - streak;
   float luck = fract(fract(row * 0.3183) * 91.7 + fract(streak * 0.7071) * 57.3) - 0.5;
-  float grain = luck * end * (1.0 - end) * clamp(1.4 - pixel.x * 9.0, 0.0, 1.0);
-  float worn = 0.82 + 0.44 * page.a + (0.25 + 2.3 * uLeftOut.w) * grain - age * (0.16 + 0.08 * crack) - (0.08 * tracks + 0.30 * joint) * marked;
+  float drawn = luck * end * (1.0 - end) * clamp(1.4 - pixel.x * 9.0, 0.0, 1.0) * 1.5 * uLeftOut.w;
+  float fine = (luckOf(floor(vUv * 40.0)) - 0.5) * clamp(1.5 - max(pixel.x, pixel.y) * 40.0, 0.0, 1.0) * max(1.0 - 2.0 * uLeftOut.w, 0.0);
+  float worn = 0.82 + 0.44 * page.a + drawn + 0.22 * fine - age * (0.16 + 0.08 * crack) - (0.08 * tracks + 0.30 * joint) * marked - 0.17 * mended - 0.34 * seam - 0.26 * braked;
   vec3 paint = mix(vec3(0.90), vec3(0.93, 0.74, 0.30), middle * (1.0 - white));
   vec3 colour = mix(vColour * worn, paint, marks * (0.62 + 0.36 * page.a));
   // By night it is wet: darker, and the sky shines in it, most where one looks along it.
