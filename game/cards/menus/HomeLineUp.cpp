@@ -69,7 +69,7 @@ void HomeLineUp::TellWhoJoined() {
     const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(standing[i].card);
     if (!card || !card->JoinedUnseen()) continue;
     card->SetJoinedUnseen(false);
-    Tell(standing[i], places[i].truck->GetRect(), SayTagged("txtNewCard", "NEW!"));
+    if (card->IsNew()) Tell(standing[i], places[i].truck->GetRect(), SayTagged("txtNewCard", "NEW!"));
     ToastInMenu(SayTagged("txtJoinedLineUp", "{0} has joined your line-up!", card->Name()));
   }
 }

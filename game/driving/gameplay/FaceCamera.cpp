@@ -17,8 +17,9 @@ void FaceCamera::OnLateUpdate() {
   const CarManager* cars = CarManager::IfAvailable();
   const bool flight = cars && cars->carCam && !cars->carCam->isRendering;  // it would see the name from behind
   const bool counts = GameplayManager::Available() && GameplayManager::Instance()->countdownStarted;
+  const bool over = GameplayManager::Available() && GameplayManager::IsIn(GameState::GAME_END);
   Group* group = Get<Group>();
   if (!group) return;
-  const float wanted = flight || counts ? 0 : Clamp01((away - gone) / (whole - gone));
+  const float wanted = flight || counts || over ? 0 : Clamp01((away - gone) / (whole - gone));
   group->alpha = std::min(wanted, group->alpha + Time::delta);  // it comes when the signal has been read
 }

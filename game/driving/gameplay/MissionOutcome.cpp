@@ -7,7 +7,6 @@
 #include "game/driving/city/traffic/TrafficAgentUpdateManager.h"
 #include "game/driving/city/traffic/TrafficSystem.h"
 #include "game/driving/gameplay/CarManager.h"
-#include "game/driving/gameplay/FaceCamera.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/gameplay/PaceDriver.h"
 #include "game/driving/liverace/VKX_PhotonManager.h"
@@ -232,7 +231,6 @@ Routine SeeFall(Ref<VKX_AICarController> boss, const Transform* goal, SharedMiss
     screens->ShowCountDownText("", 0, Colour{});
   });
   RollToLine(*boss, *goal, *cars.currentCar->transform);
-  if (const FaceCamera* title = boss->object->GetInChildren<FaceCamera>()) title->object->SetActive(false);
   ClearPictureOf(boss->carController.Get());
   cars.carCam->SetTarget(boss->carController.Get());
   cars.ChangeCamera(CameraMode::CINEMATIC, true);

@@ -101,8 +101,8 @@ Routine MatchScreen::Declare(Ref<StreetTile> street, StreetMatch::Street played,
   const bool applauded = winner != 0 && apart == 0 && played.applause != StreetMatch::Picks{};
   const std::string applauseDecides = LocalizationManager::Translate("txtMatchApplause", "Applause decides!");
   if (callsMatch && (apart > 0 || winner == 0)) {
-    Write(hint,
-          SayTagged("txtMatchGuestsDecide", "More guests win: {0} to {1}!", match->Crowds(me), match->Crowds(Other())));
+    const auto [fewer, more] = std::minmax({match->Crowds(me), match->Crowds(Other())});
+    Write(hint, SayTagged("txtMatchGuestsDecide", "More guests win: {0} to {1}!", more, fewer));
     ShowPart(hint, true);
   }
   if (callsMatch && apart == 0) {  // why, before who has won
