@@ -17,7 +17,7 @@ void FaceCamera::OnLateUpdate() {
   const CarManager* cars = CarManager::IfAvailable();
   const bool flight = cars && cars->carCam && !cars->carCam->isRendering;  // it would see the name from behind
   const bool counts = GameplayManager::Available() && GameplayManager::Instance()->countdownStarted;
-  const bool over = GameplayManager::Available() && GameplayManager::IsIn(GameState::GAME_END);
+  const bool over = GameplayManager::IsIn(GameState::MISSION_SUCCESS) || GameplayManager::IsIn(GameState::MISSION_FAIL);
   Group* group = Get<Group>();
   if (!group) return;
   const float wanted = flight || counts || over ? 0 : Clamp01((away - gone) / (whole - gone));

@@ -171,9 +171,12 @@ Routine RollOut(Ref<VKX_CarControllerV3> own, Ref<RacingTrack> track) {
   co_await Until([=] { return !own || !own->canControl; });
   if (!own || !track || !track->wayPointsContainer) co_return;
   PaceDriver driver(*own, PaceDriver::Course(*track, *own), 1);
-  for (; own && !own->canControl && own->speed > stands; co_await NextFrame())
-    own->steerInput = driver.Drive(Time::delta).steer;
-  if (own && !own->canControl) own->steerInput = 0;
+  for (; own && !own->canControl && own->speed > stands; co_await NextFrame()) {
+    const PaceDriver::Pedals pedals = driver.Drive(Time::delta);
+    own->steerInput = pedals.steer;
+    own->brakeInput = pedals.brake;
+  }
+  if (own && !own->canControl) own->steerInput = own->brakeInput = 0;
 }
 
 // A lost race ends with the player's own car, as his result will show it.

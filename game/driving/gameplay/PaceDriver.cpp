@@ -35,6 +35,16 @@ constexpr float apartOnWay = 3;              // metres between two points that m
 constexpr float strayed = 18;                // metres
 constexpr float beyondGoal[] = {0, 40, 80};  // metres: he does not lift before the line
 
+size_t FirstAhead(const auto& waypoints, const Transform& car) {
+  const auto away = [&car](const auto& waypoint) {
+    return glm::distance(waypoint->transform->WorldPosition(), car.WorldPosition());
+  };
+  const auto nearest = std::ranges::min_element(waypoints, {}, away);
+  if (nearest == waypoints.end()) return 0;
+  const bool behind = car.FromWorld((*nearest)->transform->WorldPosition()).z < 0;
+  return size_t(nearest - waypoints.begin()) + behind;
+}
+
 }  // namespace
 
 PaceDriver::PaceDriver(VKX_CarControllerV3& car, Way way, float pace)
@@ -52,12 +62,18 @@ PaceDriver::Way PaceDriver::Course(const RacingTrack& track, const VKX_CarContro
   if (!circuit) add(car.transform->WorldPosition());
   // On a sprint he may begin anywhere; what lies behind him is no part of his way.
   const WayPointTracker* tracker = circuit ? nullptr : car.Get<WayPointTracker>();
-  const size_t passed = tracker && tracker->waypointsContainer ? size_t(std::max(tracker->currentWaypoint(), 0)) : 0;
-  if (track.wayPointsContainer)
-    for (const auto& waypoint : track.wayPointsContainer->waypoints | std::views::drop(passed))
-      add(waypoint->transform->WorldPosition());
-  if (!circuit && track.goalPoint)
-    for (const float beyond : beyondGoal) add(track.goalPoint->ToWorld({0, 0, beyond}));
+  if (track.wayPointsContainer) {
+    const auto& waypoints = track.wayPointsContainer->waypoints;
+    size_t passed = 0;
+    if (tracker && tracker->waypointsContainer)
+      passed = size_t(std::max(tracker->currentWaypoint(), 0));
+    else if (tracker)  // the race is over
+      passed = FirstAhead(waypoints, *car.transform);
+    for (const auto& waypoint : waypoints | std::views::drop(passed)) add(waypoint->transform->WorldPosition());
+  }
+  if (circuit || !track.goalPoint) return {Spline(line, circuit), circuit};
+  const float gone = std::max(track.goalPoint->FromWorld(car.transform->WorldPosition()).z, 0.f);
+  for (const float beyond : beyondGoal) add(track.goalPoint->ToWorld({0, 0, gone + beyond}));
   return {Spline(line, circuit), circuit};
 }
 
