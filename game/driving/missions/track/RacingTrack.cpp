@@ -151,9 +151,9 @@ void RacingTrack::TagBosses() {
 void RacingTrack::OnUpdate() {
   const VKX_CarControllerV3* player = bossSign ? GameplayManager::PlayersCar() : nullptr;
   if (!player) return;
-  constexpr float step = 5;  // metres: a number that changes in every frame can't be read
-  const vec3 way = bossSign->transform->WorldPosition() - player->transform->WorldPosition();
-  Write(bossSign->distanceText, Say("{0} m", int(step * std::round(glm::length(way) / step))));
+  constexpr float step = 5, inSight = 30;  // metres: a number that changes in every frame can't be read
+  const float away = glm::distance(bossSign->transform->WorldPosition(), player->transform->WorldPosition());
+  Write(bossSign->distanceText, away < inSight ? "" : Say("{0} m", int(step * std::round(away / step))));
 }
 
 std::pair<vec3, quat> RacingTrack::GetGridPosition(int gridIndex) const {
