@@ -177,7 +177,7 @@ class Player:
         streak, self.streak = self.streak, 0
         first = self.games == 0  # everybody wins the first match
         computer = match.computer(habits=[order for order in self.orders if sorted(order) == [0, 1, 2, 3, 4] and self.orders.count(order) >= HABIT],
-                                  errs=BEGINNERS_RIVAL if before < BEGINS_UNTIL else 0)
+                                  errs=BEGINNERS_RIVAL * max(0, 1 - before / BEGINS_UNTIL))
         order = []
         won, lost, _ = match.play([(self.pull(c), i) for i, c in enumerate(self.line_up())], self.rival(), match.noting(self.choose, order), computer, self.r)
         if order: self.orders = ([order] + self.orders)[:REMEMBERED]

@@ -30,8 +30,8 @@ namespace {
 constexpr size_t remembered = 6;  // matches
 constexpr int habit = 2;          // of these in which his trucks went in the same order
 constexpr const char* ordersKey = "MatchOrders";
-constexpr int beginsUntil = 60;          // trophies; until then …
-constexpr float beginnersRival = 0.65f;  // … the rival misjudges so large a share of the streets
+constexpr float beginnersRival = 0.65f;  // share of the streets that a rival misjudges at first, …
+constexpr int beginsUntil = 60;          // … and none from so many trophies on
 constexpr float betweenStreets = 28;     // canvas units
 constexpr int lastSeconds = 3;           // for which the clock ticks, and burns
 constexpr Colour clockBurns{0.95f, 0.16f, 0.25f};
@@ -116,9 +116,10 @@ void MatchScreen::Prepare() {
   match = std::make_unique<StreetMatch>(KindOfMatch(game), me == 0 ? own : theirs, me == 0 ? theirs : own,
                                         game.MatchSeed(), type == MatchType::Tutorial2);
   const bool simple = type == MatchType::Tutorial2 || (type == MatchType::New && LosingStreak::OpponentPlaysSimply());
-  const StreetComputer::Manner manner{.simple = simple,
-                                      .habits = simple ? std::vector<StreetComputer::Order>() : HabitsOfPlayer(),
-                                      .errs = user && user->TotalTrophies() < beginsUntil ? beginnersRival : 0};
+  const StreetComputer::Manner manner{
+      .simple = simple,
+      .habits = simple ? std::vector<StreetComputer::Order>() : HabitsOfPlayer(),
+      .errs = user ? beginnersRival * Clamp01(1 - float(user->TotalTrophies()) / beginsUntil) : 0};
   if (GameController::IsMultiplayerMatchtype(type))
     rival = std::make_unique<RemoteRival>(me, *match);
   else if (CassettePlayer::UseAndReady())
