@@ -170,7 +170,7 @@ Routine RollOut(Ref<VKX_CarControllerV3> own, Ref<RacingTrack> track) {
   constexpr float stands = 5;  // km/h
   co_await Until([=] { return !own || !own->canControl; });
   if (!own || !track || !track->wayPointsContainer) co_return;
-  PaceDriver driver(*own, PaceDriver::Course(*track, *own), 1);
+  PaceDriver driver(*own, PaceDriver::Onwards(*track, *own), 1);
   for (; own && !own->canControl && own->speed > stands; co_await NextFrame()) {
     const PaceDriver::Pedals pedals = driver.Drive(Time::delta);
     own->steerInput = pedals.steer;

@@ -54,26 +54,31 @@ PaceDriver::PaceDriver(VKX_CarControllerV3& car, Way way, float pace)
       parked(way.street ? Find<ParkedCars>() : nullptr) {}
 
 PaceDriver::Way PaceDriver::Course(const RacingTrack& track, const VKX_CarControllerV3& car) {
+  // On a sprint he may begin anywhere; what lies behind him is no part of his way.
+  const WayPointTracker* tracker = track.requiredLaps > 1 ? nullptr : car.Get<WayPointTracker>();
+  const bool knows = tracker && tracker->waypointsContainer;
+  return Through(track, car, knows ? size_t(std::max(tracker->currentWaypoint(), 0)) : 0, 0);
+}
+
+PaceDriver::Way PaceDriver::Onwards(const RacingTrack& track, const VKX_CarControllerV3& car) {
+  const size_t passed = track.wayPointsContainer ? FirstAhead(track.wayPointsContainer->waypoints, *car.transform) : 0;
+  const float gone = track.goalPoint ? track.goalPoint->FromWorld(car.transform->WorldPosition()).z : 0;
+  return Through(track, car, passed, std::max(gone, 0.f));
+}
+
+PaceDriver::Way PaceDriver::Through(const RacingTrack& track, const VKX_CarControllerV3& car, size_t passed,
+                                    float gone) {
   const bool circuit = track.requiredLaps > 1;
   std::vector<vec3> line;
   const auto add = [&](vec3 place) {
     if (line.empty() || glm::distance(place, line.back()) > apartOnWay) line.push_back(place);
   };
   if (!circuit) add(car.transform->WorldPosition());
-  // On a sprint he may begin anywhere; what lies behind him is no part of his way.
-  const WayPointTracker* tracker = circuit ? nullptr : car.Get<WayPointTracker>();
-  if (track.wayPointsContainer) {
-    const auto& waypoints = track.wayPointsContainer->waypoints;
-    size_t passed = 0;
-    if (tracker && tracker->waypointsContainer)
-      passed = size_t(std::max(tracker->currentWaypoint(), 0));
-    else if (tracker)  // the race is over
-      passed = FirstAhead(waypoints, *car.transform);
-    for (const auto& waypoint : waypoints | std::views::drop(passed)) add(waypoint->transform->WorldPosition());
-  }
-  if (circuit || !track.goalPoint) return {Spline(line, circuit), circuit};
-  const float gone = std::max(track.goalPoint->FromWorld(car.transform->WorldPosition()).z, 0.f);
-  for (const float beyond : beyondGoal) add(track.goalPoint->ToWorld({0, 0, gone + beyond}));
+  if (track.wayPointsContainer)
+    for (const auto& waypoint : track.wayPointsContainer->waypoints | std::views::drop(circuit ? 0 : passed))
+      add(waypoint->transform->WorldPosition());
+  if (!circuit && track.goalPoint)
+    for (const float beyond : beyondGoal) add(track.goalPoint->ToWorld({0, 0, gone + beyond}));
   return {Spline(line, circuit), circuit};
 }
 

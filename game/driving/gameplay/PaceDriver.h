@@ -24,7 +24,8 @@ class PaceDriver {
   };
 
   PaceDriver(VKX_CarControllerV3& car, Way way, float pace);
-  static Way Course(const RacingTrack& track, const VKX_CarControllerV3& car);  // from where the car stands
+  static Way Course(const RacingTrack& track, const VKX_CarControllerV3& car);   // from where the car stands
+  static Way Onwards(const RacingTrack& track, const VKX_CarControllerV3& car);  // once the race is over
   Pedals Drive(float seconds);  // what to do now, `seconds` after the last call
   bool Astray() const;          // too far from his way to find back by himself, or stuck on it again and again
 
@@ -33,6 +34,7 @@ class PaceDriver {
     float ahead, aside, speed;  // metres along his way, metres to the right of it, m/s along it
     bool traffic;               // does not race
   };
+  static Way Through(const RacingTrack& track, const VKX_CarControllerV3& car, size_t passed, float gone);
   std::vector<Other> OthersAhead(vec3 here) const;
   void ChooseLane(vec3 here, float seconds);
 
