@@ -146,6 +146,7 @@ void RacingTrack::TagBosses() {
   if (!boss) return;
   SpawnUsernameDisplayOnCar(boss->object, Say("BOSS"));
   bossSign = boss->object->GetInChildren<SetUsernameDisplay>();
+  bossAway = 0;
 }
 
 void RacingTrack::OnUpdate() {
@@ -153,7 +154,8 @@ void RacingTrack::OnUpdate() {
   if (!player) return;
   constexpr float step = 5, inSight = 30;  // metres: a number that changes in every frame can't be read
   const float away = glm::distance(bossSign->transform->WorldPosition(), player->transform->WorldPosition());
-  Write(bossSign->distanceText, away < inSight ? "" : Say("{0} m", int(step * std::round(away / step))));
+  const int metres = away < inSight ? 0 : int(step * std::round(away / step));
+  if (std::exchange(bossAway, metres) != metres) Write(bossSign->distanceText, metres == 0 ? "" : Say("{0} m", metres));
 }
 
 std::pair<vec3, quat> RacingTrack::GetGridPosition(int gridIndex) const {

@@ -106,5 +106,6 @@ class RacingTrack : public Component {
   Ref<AIAudioPriorityManager> audioManager;
   Ref<SceneObject> dressed;
   Ref<SetUsernameDisplay> bossSign;
+  int bossAway = 0;  // metres that it tells
   std::string lightNow, lightBefore;  // the second comes back when the track is switched off
 };
