@@ -30,7 +30,8 @@ class RigidBody;
 // The flow of the game from the garage through a mission and back: the state, the mission that is played with its
 // clock, and the events that rewards, quests and crates depend on.
 //   GameplayManager.cpp states   MissionSetup.cpp   Countdown.cpp with the intro cameras   MissionOutcome.cpp
-//   LevelComplete.cpp reports   OnlineRaceFlow.cpp   TutorialHooks.cpp   PushGrants.cpp
+//   MissionFinish.cpp what is seen then   LevelComplete.cpp reports   OnlineRaceFlow.cpp   TutorialHooks.cpp
+//   PushGrants.cpp
 class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, public TutorialCallbacks {
  public:
   // What content sets
