@@ -92,6 +92,7 @@ class StreetTile : public Component {
     bool shown = false;
   };
 
+  static constexpr float losersPlace = 176;  // canvas units beside the middle
   void Show(StreetState state);
   void ShowWorth(int worth);
   void Lay();
