@@ -92,6 +92,8 @@ void main() {
 
   float lamps = detail.g * vFinish.w;
   light += (fixedColour + 0.02) * lamps;  // a lamp is hotter than its glass
-  vec3 shown = hued(tone(light), tone(light / max(most(light) * uHaze.w, 1.0)));
+  vec3 shown = tone(light);
+  float burns = most(light) * uHaze.w;
+  if (burns > 1.0) shown = hued(shown, tone(light / burns));
   oColour = vec4(shown, clamp(lamps * 0.28, 0.0, 1.0));  // alpha: how much it glows
 }

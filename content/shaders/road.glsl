@@ -43,7 +43,8 @@ void main() {
   float row = floor(vUv.x * 9.0), at = vUv.y * 0.45 + fract(row * 0.618) * 9.0, streak = floor(at), end = at - streak;
   float luck = fract(fract(row * 0.3183) * 91.7 + fract(streak * 0.7071) * 57.3) - 0.5;
   float drawn = luck * end * (1.0 - end) * clamp(1.4 - pixel.x * 9.0, 0.0, 1.0) * 1.5 * uLeftOut.w;
-  float fine = (luckOf(floor(vUv * 40.0)) - 0.5) * clamp(1.5 - max(pixel.x, pixel.y) * 40.0, 0.0, 1.0) * max(1.0 - 2.0 * uLeftOut.w, 0.0);
+  float fine = 0.0;
+  if (uLeftOut.w < 0.5) fine = (luckOf(floor(vUv * 40.0)) - 0.5) * clamp(1.5 - max(pixel.x, pixel.y) * 40.0, 0.0, 1.0) * (1.0 - 2.0 * uLeftOut.w);
   float worn = 0.82 + 0.44 * page.a + drawn + 0.22 * fine - age * (0.16 + 0.08 * crack) - (0.08 * tracks + 0.30 * joint) * marked - 0.17 * mended - 0.34 * seam - 0.26 * braked;
   vec3 paint = mix(vec3(0.90), vec3(0.93, 0.74, 0.30), middle * (1.0 - white));
   vec3 colour = mix(vColour * worn, paint, marks * (0.62 + 0.36 * page.a));
