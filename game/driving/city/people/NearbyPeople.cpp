@@ -43,6 +43,7 @@ bool WalksIntoView(vec3 place, vec3 goal, vec3 player) {
 // A car as people on foot have to watch out for it. Metres and seconds.
 class NearbyPeople::ComingCar {
  public:
+  static constexpr float near = 50;  // metres: nobody farther away has to leap
   vec3 at;
   float speed;
   explicit ComingCar(const VKX_CarControllerV3& car) : at(car.transform->WorldPosition()) {
@@ -60,9 +61,10 @@ class NearbyPeople::ComingCar {
     thrills = speed > races || (speed > slides && across > slid);
     if (thrills) clear = 1.5f;
   }
+  bool Concerns(vec3 p) const { return glm::distance(p, at) < near + speed * ahead; }
   // Whether somebody beside its way can't help looking.
   bool Thrills(vec3 p) const {
-    constexpr float ahead = 1.4f, behind = 12, aside = 11;  // seconds; metres
+    constexpr float behind = 12, aside = 11;  // metres
     const float along = glm::dot(p - at, way);
     return thrills && along > -behind && along < speed * ahead && std::abs(glm::dot(p - at, right)) < aside;
   }
@@ -90,6 +92,7 @@ class NearbyPeople::ComingCar {
   }
 
  private:
+  static constexpr float ahead = 1.4f;      // seconds: how early it is noticed
   static constexpr float body = 0.3f;       // from his middle to his side
   static constexpr vec2 half{1.05f, 2.6f};  // of the largest car's width and length
   vec3 velocity, nose, way, right;
@@ -242,11 +245,14 @@ void NearbyPeople::OnFixedUpdate() {
   FindAll(cars);
   std::vector<ComingCar> coming;
   for (const VKX_CarControllerV3* car : cars) coming.emplace_back(*car);
-  for (Person& person : people)
-    if (person.who && person.who->object->Active()) {
-      LeapAside(person, coming);
-      Cheer(person, coming);
-    }
+  for (Person& person : people) {
+    if (!person.who || !person.who->object->Active()) continue;
+    const vec3 place = person.who->transform->WorldPosition();
+    const bool calm = person.aside == vec3(0) && person.leapt + person.thrilled + person.arms == 0;
+    if (calm && std::ranges::none_of(coming, [&](const ComingCar& car) { return car.Concerns(place); })) continue;
+    LeapAside(person, coming);
+    Cheer(person, coming);
+  }
 }
 
 void NearbyPeople::Cheer(Person& person, const std::vector<ComingCar>& coming) const {
@@ -276,14 +282,13 @@ void NearbyPeople::LeapAside(Person& person, const std::vector<ComingCar>& comin
   constexpr float steps = 1.5f;       // m/s, back to his way
   constexpr float leapTime = 0.45f;   // seconds
   constexpr float leapHeight = 0.5f;  // metres
-  constexpr float near = 50;          // metres
   constexpr float leapsFrom = 3;      // m/s: a slower car only makes him step aside
   const float dt = Time::fixedStep;
   const vec3 root = person.who->transform->WorldPosition();
   vec3 place = root + person.aside;
   bool inDanger = false;
   for (const ComingCar& car : coming) {
-    if (glm::distance(car.at, root) > near) continue;
+    if (glm::distance(car.at, root) > car.near) continue;
     inDanger |= car.Threatens(root);
     if (car.Threatens(place)) {
       place += car.StepAside(place);
