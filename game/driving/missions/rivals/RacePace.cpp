@@ -21,8 +21,14 @@ constexpr float nearShare = 0.15f, share = 0.8f;  // of what a gap has beyond th
 // A faster player catches them one after the other, not all in the first bend. Whose turn has not come stays ahead.
 constexpr vec2 caught(0.12f, 0.42f);    // shares of the race: the first of them, and the last
 constexpr vec2 leadGap(0.3f, 1);        // seconds: when his turn has come, and half a race before
+constexpr float oneCaught = 0.55f;      // share of the race: a single rival
 constexpr float leadsBy = 0.1f;         // of the player's speed that he drives more than he,
 constexpr float leadsFullyFrom = 0.4f;  // with that many seconds of the lead missing
+// After a crash they drive on. What it cost is given back while the player drives: soon by the next rival, whom he can
+// catch again, and late by the others, so that it costs places.
+constexpr float crashed = 0.6f;                      // share of the plan's speed below which he loses time by a mistake
+constexpr float driveOn = 0.08f;                     // share of the race's time that they do so, at most
+constexpr float nextReturns = 0.8f, returns = 0.1f;  // seconds given back in one
 // His attacks on a faster player, who would not see him otherwise: he draws beside him, and loses in a bend
 constexpr vec2 firstAttack(8, 14);                 // seconds after the start
 constexpr float attackEvery = 9, attackLasts = 7;  // seconds
@@ -44,13 +50,13 @@ constexpr float pressedFrom = 0.5f;             // seconds that he is ahead of w
 // Times his own speed
 constexpr float least = 0.8f, most = 1.12f;
 constexpr float leastFarAhead = 0.5f;  // where the player behind him has nobody left to chase
-constexpr vec2 farAhead(100, 150);     // metres: from where on, and from where fully
+constexpr vec2 farAhead(60, 130);      // metres: from where on, and from where fully
 constexpr float hunts = 1.18f;         // the most of one who is behind: who leads can be passed
 constexpr float takesLead = 1.3f;      // the most of one whose turn to be caught has not come
 constexpr float waitsFrom = 5;         // seconds after the start; before, he is never slower than his own speed
 constexpr float gathersSpeed = 0.3f;   // in a second, behind a bad bend
 // In the player's sight
-constexpr vec2 inSight(-8, 90);                  // metres before him
+constexpr vec2 inSight(-8, 60);                  // metres before him
 constexpr vec2 farther(15, 45);                  // metres before him, between which a slower car stands out less
 constexpr float onOpenRoad = 1.03f;              // all that his car has
 constexpr float worstBend = 0.82f;               // the least there
@@ -79,20 +85,19 @@ void RacePace::NewDay() {
     dayForm = Lerp(usualDay, worstDay, (day - goodDays) / (1 - goodDays));
 }
 
-void RacePace::Begin(CoursePlan course, float metres, float strength, float rank, bool drag, bool isBoss,
-                     bool isSingle) {
+void RacePace::Begin(CoursePlan course, const Entry& entry) {
   *this = {};
   plan = std::move(course);
-  dragRace = drag;
-  boss = isBoss;
-  single = isSingle;
-  length = std::max(metres, 1.f);
-  slowness = 1 / (planShare * strength);
+  dragRace = entry.drag;
+  boss = entry.boss;
+  single = entry.single;
+  length = std::max(entry.metres, 1.f);
+  slowness = 1 / (planShare * entry.strength);
   whole = plan.SecondsTo(length) * slowness;
   formAtFirst = whole * Random::Range(-ownForm, ownForm);
   formInTheEnd = whole * dayForm;
   behindPlayer = dayForm > 0;
-  leadsUntil = Lerp(caught.x, caught.y, rank);
+  leadsUntil = single ? oneCaught : Lerp(caught.x, caught.y, entry.rank);
   attacksAt = Random::Range(firstAttack.x, firstAttack.y);
   playersCar = 1 / slowness;
 }
@@ -117,6 +122,17 @@ float RacePace::Settle(float gap, bool near) {
   if (!near) return wanted;
   const float tail = Lerp(tailGap, std::max(tailGap, earned * size), Clamp01((done - letsGo) / (1 - letsGo)));
   return attacks ? 0 : std::min(wanted, tail);
+}
+
+void RacePace::CountCrash(float speed, bool near, float passed) {
+  const float planned = plan.SpeedReached(playersPlace);
+  if (now > waitsFrom && speed < crashed * planned) {
+    const float loses = passed * (1 - speed / planned);
+    lost += loses;
+    owed = std::min(owed + loses, driveOn * whole);
+  } else {
+    owed = std::max(owed - passed * (near ? nextReturns : returns), 0.f);
+  }
 }
 
 // On a circuit the grid lies before the beginning of the plan, which only knows cars that stand there.
@@ -166,8 +182,9 @@ float RacePace::Speed(float seconds, vec3 here, const Player* player) {
     attacks = near && behindPlayer && !leads && tries && ahead > attacksWithin.x &&
               playersPlace < (single ? lastOfOne : lastAttack) * length &&
               (ahead > -beside || ComesUp(player->speed * drawsPast));
+    CountCrash(player->speed, near, passed);
     const float players = SecondsTo(playersPlace);
-    due = players - Settle(players - seconds, near);
+    due = players + owed - Settle(players + lost - seconds, near);
   }
   const float late = due - SecondsTo(ownPlace), own = Reached();
   pressed = seconds > waitsFrom && seen && near && behindPlayer && ownPlace > playersPlace && late < -pressedFrom;

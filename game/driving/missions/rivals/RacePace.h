@@ -15,13 +15,19 @@ class RacePace {
     float speed;  // m/s
     bool next;    // nobody drives between the two
   };
+  struct Entry {
+    float metres;    // of the whole race
+    float strength;  // 1: as strong as a good player
+    float rank;      // how early a faster player catches him: 0 first of all, 1 last
+    bool drag;
+    bool boss;    // never far from the player
+    bool single;  // alone with the player
+  };
 
   // Before each race: its rivals have a good day or a usual one. Good days come at regular intervals and not by chance,
   // so a player who drives well does not meet several in a row.
   static void NewDay();
-  // The length of the race; 1 is as strong as a good player. A boss is never far from the player. `rank` tells how
-  // early a faster player catches him: 0 first of all, 1 last.
-  void Begin(CoursePlan course, float metres, float strength, float rank, bool dragRace, bool boss, bool single);
+  void Begin(CoursePlan course, const Entry& entry);
   // How fast he drives now, in m/s, `seconds` after the start. Without a course he drives as fast as he can, without a
   // player he races for himself alone.
   float Speed(float seconds, vec3 here, const Player* player);
@@ -31,8 +37,9 @@ class RacePace {
 
  private:
   float Settle(float gap, bool near);  // the player's lead by their own paces, in seconds; returns what it shall be
-  float Reached() const;               // m/s, by the plan
-  bool ComesUp(float speed) const;     // beside the player, at that speed in m/s, before the next bend
+  void CountCrash(float speed, bool near, float passed);  // of the player, in m/s
+  float Reached() const;                                  // m/s, by the plan
+  bool ComesUp(float speed) const;  // beside the player, at that speed in m/s, before the next bend
   float BesidePlayer(const Player& player, float passed);
 
   CoursePlan plan;
@@ -46,6 +53,7 @@ class RacePace {
   float now = 0;                            // seconds after the start
   float ownPlace = 0, playersPlace = 0;     // metres
   float effort = 1;                         // times his own speed that he drives
+  float lost = 0, owed = 0;                 // seconds by crashes of the player: all, and those not given back yet
   float playersCar = 1;                     // times the plan's speed that it drives on a drag strip
   bool behindPlayer = true;                 // as he expects to be in the end
   bool pressed = false, attacks = false, slipstream = false, leads = false;

@@ -140,12 +140,13 @@ void VKX_AIRacingEnhancements::PlanRace() {
   const auto behind = std::ranges::count_if(allAIRacers, [this](const auto& rival) {
     return rival && glm::dot(rival->transform->WorldPosition() - transform->WorldPosition(), transform->Forward()) < 0;
   });
-  constexpr float rankOfOne = 0.4f;
-  const bool single = allAIRacers.size() < 2;  // alone with the player
-  const float rank = single ? rankOfOne : float(behind) / float(allAIRacers.size() - 1);
-  pace.Begin(plan, way.Length() * float(Laps()) - behindGoal,
-             std::pow(baseSpeedMultiplier * upgradeDifficultySpeedScale / usualSpeed, speedCounts), rank, isDragRace,
-             isBoss, single);
+  const int others = int(allAIRacers.size()) - 1;
+  pace.Begin(plan, {.metres = way.Length() * float(Laps()) - behindGoal,
+                    .strength = std::pow(baseSpeedMultiplier * upgradeDifficultySpeedScale / usualSpeed, speedCounts),
+                    .rank = float(behind) / float(std::max(others, 1)),
+                    .drag = isDragRace,
+                    .boss = isBoss,
+                    .single = others < 1});
 }
 
 // The rubber band changes what his car can do; his own pace decides how much of it he uses.

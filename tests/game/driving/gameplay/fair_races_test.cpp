@@ -170,6 +170,41 @@ TEST_F(FairRaces, RivalsPassAPlayerWhoStands) {
   }
 }
 
+// They drive on, and the next of them can be caught again, also after another crash.
+TEST_F(FairRaces, ACrashCostsAGapThatCanBeDrivenBack) {
+  constexpr float crashes[] = {15, 45}, stands = 5, backWithin = 25;  // seconds
+  app.Run(2);                                                         // through the garage
+  const SharedMission mission = Races(0)[4];
+  TakeCar(*mission);
+  Random::Seed(1);
+  Begin(mission);
+  OpenZones();
+  VKX_CarControllerV3& me = *Player();
+  PaceDriver driver(me, PaceDriver::Course(*track, me), 0.9f);
+  const double started = Time::now;
+  const auto nearest = [&] {
+    float metres = 1000;
+    for (const auto& rival : track->carAIControllers)
+      metres = std::min(metres, glm::distance(rival->transform->WorldPosition(), me.transform->WorldPosition()));
+    return metres;
+  };
+  for (const float crash : crashes) {
+    float farthest = 0, now = 0;
+    while ((now = float(Time::now - started)) < crash + stands + backWithin) {
+      const PaceDriver::Pedals stopping{0, 0, float(me.speed > 5)};
+      (now > crash && now < crash + stands ? stopping : driver.Drive(Time::fixedStep)).Press(me);
+      game->gameTime = 60;  // seconds left: they never run out
+      app.Step();
+      if (now > crash) farthest = std::max(farthest, nearest());
+      if (now > crash + stands && farthest > 1.5f * inSight && nearest() < inSight) break;
+    }
+    EXPECT_GT(farthest, 1.5f * inSight) << crash;
+    EXPECT_LT(nearest(), inSight) << crash;
+  }
+  game->ChangeState(GameState::GAME_END);
+  app.Step();
+}
+
 // For bench/races: tells how one race of a zone goes, a line for each seed. It reads the numbers by their place.
 TEST_F(FairRaces, Tell) {
   const char* which = std::getenv("RACE");
