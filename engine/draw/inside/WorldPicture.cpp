@@ -25,7 +25,9 @@ class WorldPicture {
   void DrawPicture(const Camera& camera);
   void DrawMirror(const Sight& sight, const Camera& camera, ivec2 size);
   void DrawSky(const Sight& sight);
-  void DrawShadowsAndSprites(vec3 eye);
+  void DrawInstances(const char* shader, Blend blend, const std::vector<DrawInstance>& sprites);
+  void DrawShadowsAndBeams(vec3 eye);
+  void DrawParticles();
   void DrawLights(const Sight& sight);
   void DrawOver(const Camera& camera, float aspect);
   void Finish();
@@ -89,26 +91,31 @@ void WorldPicture::DrawSky(const Sight& sight) {
   glDepthFunc(GL_LESS);
 }
 
-void WorldPicture::DrawShadowsAndSprites(vec3 eye) {
+void WorldPicture::DrawInstances(const char* name, Blend blend, const std::vector<DrawInstance>& sprites) {
+  if (sprites.empty()) return;
   glDisable(GL_CULL_FACE);
-  const auto draw = [&](const char* name, Blend blend, const std::vector<DrawInstance>& sprites) {
-    if (sprites.empty()) return;
-    const Shader& shader = Shader::Named(name, "INSTANCED" + View::PlaceDefine());
-    shader.Use();
-    shader.Set("uShadow", sun.Fine().ShadowMatrix());
-    shader.Set("uPage", sun.Fine().Page());
-    sun.Fine().Bind();
-    SetBlend(blend);
-    DrawSprites(sprites);
-    ++View::last.calls;
-  };
-  std::vector<DrawInstance> shadows, beams, blended, added;
+  const Shader& shader = Shader::Named(name, "INSTANCED" + View::PlaceDefine());
+  shader.Use();
+  shader.Set("uShadow", sun.Fine().ShadowMatrix());
+  shader.Set("uPage", sun.Fine().Page());
+  sun.Fine().Bind();
+  SetBlend(blend);
+  DrawSprites(sprites);
+  ++View::last.calls;
+}
+
+void WorldPicture::DrawShadowsAndBeams(vec3 eye) {
+  std::vector<DrawInstance> shadows, beams;
   GroundShadow::Collect(eye, shadows, beams);
-  draw("carshadow", Blend::Multiply, shadows);
-  draw("beam", Blend::Alpha, beams);
+  DrawInstances("carshadow", Blend::Multiply, shadows);
+  DrawInstances("beam", Blend::Alpha, beams);
+}
+
+void WorldPicture::DrawParticles() {
+  std::vector<DrawInstance> blended, added;
   ParticleSystem::Collect(blended, added);
-  draw("particle", Blend::Alpha, blended);
-  draw("particle", Blend::Add, added);
+  DrawInstances("particle", Blend::Alpha, blended);
+  DrawInstances("particle", Blend::Add, added);
 }
 
 void WorldPicture::DrawLights(const Sight& sight) {
@@ -194,8 +201,10 @@ void WorldPicture::DrawWorld(const Camera& camera, const Target& into) {
   list.Collect(sight, camera.layers);
   painter.Draw(list.items, MeshPainter::Kind::Solid);
   if (!indoors) DrawSky(sight);
+  DrawShadowsAndBeams(sight.eye);  // first, or a car's lamps would hide the line that leads it
   painter.Draw(list.items, MeshPainter::Kind::Blended);
-  DrawShadowsAndSprites(sight.eye);
+  glDisable(GL_CULL_FACE);
+  DrawParticles();
   DrawLights(sight);
 }
 
