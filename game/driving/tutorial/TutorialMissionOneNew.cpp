@@ -96,13 +96,8 @@ void TutorialMissionOneNew::OnUpdate() {
     Tell("", false);
     tutorialStages = TutorialStages::TrackGasInput;
   }
-  if (tutorialStages == TutorialStages::TrackSteer && currentCar && currentCar->steerInput < 0 && IsSlow() &&
-      brakeLesson != BrakeLesson::Now) {
-    SlowDown(false);
-    Tell("", false);
-    Highlight(Control::Left, false);
-  }
   if (tutorialStages > TutorialStages::TakeGasInput && FollowCourse()) LeadRoundBends();
+  if (tutorialStages == TutorialStages::TrackSteer) TeachToSteer();
   if (IsOneOf(tutorialStages, {TutorialStages::TrackGasInput, TutorialStages::TrackSteer})) TeachToBrake();
 }
 
@@ -122,11 +117,26 @@ void TutorialMissionOneNew::LeadRoundBends() {
   constexpr float leadsOut = 2;                        // seconds in which a key may still be held
   const Spline& line = course.line;
   const bool bends = glm::dot(line.Direction(along), line.Direction(along + looksAhead)) < straight;
-  if (bends) lastBend = Time::now;
+  if (bends)
+    lastBend = Time::now;
+  else if (lastBend > -INFINITY)
+    turnsIn = false;
+  if (turnsIn && currentCar->steerInput <= 0) currentCar->ledSide = -1;
   const vec3 velocity = currentCar->rigid->Velocity(), ahead = line.At(along + near);
   const bool joins = glm::dot(velocity, line.Direction(along + near)) > joined * glm::length(velocity);
-  const bool leads = bends || (Time::now < lastBend + leadsOut && (currentCar->steerInput != 0 || !joins));
+  const bool leads = bends || turnsIn || (Time::now < lastBend + leadsOut && (currentCar->steerInput != 0 || !joins));
   currentCar->ledTo = leads ? std::optional(ahead) : std::nullopt;
+}
+
+void TutorialMissionOneNew::TeachToSteer() {
+  if (!currentCar || !IsSlow() || brakeLesson == BrakeLesson::Now) return;
+  const bool steers = currentCar->steerInput < 0, crashed = currentCar->PullAfterCrash() < 1;
+  const bool bendIsBehind = lastBend > -INFINITY && lastBend < Time::now;
+  if (!steers && !crashed && !bendIsBehind) return;
+  turnsIn = steers;
+  SlowDown(false);
+  Tell("", false);
+  Highlight(Control::Left, false);
 }
 
 bool TutorialMissionOneNew::ComesTooFast() {
@@ -189,6 +199,7 @@ void TutorialMissionOneNew::Reset() {
   course = {};
   along = 0;
   lastBend = -INFINITY;
+  turnsIn = false;
   if (currentCar) currentCar->ledTo.reset();
   brakeLesson = BrakeLesson::Ahead;
   patience = 0;

@@ -29,6 +29,7 @@ class TutorialMissionOneNew : public Staged<LessonStages, DrivingLesson> {
   Routine Intro();
   bool FollowCourse();  // false while there is none
   void LeadRoundBends();
+  void TeachToSteer();
   bool ComesTooFast();  // to a bend
   void TeachToBrake();
   void BrakeLessonOver();
@@ -36,6 +37,7 @@ class TutorialMissionOneNew : public Staged<LessonStages, DrivingLesson> {
   CoursePlan course;
   float along = 0;              // metres of it
   double lastBend = -INFINITY;  // when it was there
+  bool turnsIn = false;         // has steered to the first bend, which is not behind him yet
   enum class BrakeLesson { Ahead, Now, Over } brakeLesson = BrakeLesson::Ahead;
   float patience = 0;  // real seconds that are left of it
 };

@@ -187,7 +187,7 @@ void VKX_CarControllerV3::Drift() {
     return steps > 0 ? inBend * holds / std::min(pace, round) : holds / pace;
   };
   const bool tight = steps > 0 && std::abs(rigid->AngularVelocity().y) > 0.7f * turns(speed / 3.6f);
-  const bool begins = !drifts && (pulled || tight || led) && std::abs(steerInput) > 0.2f && speed > slowest &&
+  const bool begins = !drifts && (led || ((pulled || tight) && std::abs(steerInput) > 0.2f)) && speed > slowest &&
                       LocalForwardVelocity() > 0;
   if (_isCarAirborne || !(drifts || begins)) return void(drifts = false);
   const vec3 expected = vec3(std::sin(driftWay), 0, std::cos(driftWay)) * driftSpeed;

@@ -106,6 +106,7 @@ class VKX_CarControllerV3 : public Component {
   bool useTurbo = false;
   bool permanentGas = false;
   std::optional<vec3> ledTo;  // a place ahead in a bend: who steers there is carried round it
+  float ledSide = 0;          // −1 or 1 while it is carried, to the left or the right
   LiveRaceStatus liveRaceStatus = LiveRaceStatus::None;
   int liveRaceTrackId = -1;    // none
   std::optional<bool> isMine;  // of a car that other players see, too; VKX_PhotonNetwork tells this and the next
@@ -304,7 +305,6 @@ class VKX_CarControllerV3 : public Component {
   bool drifts = false;
   float driftWay = 0, driftSpeed = 0;  // where it goes, in radians; m/s
   float slid = 0, swung = 0;           // seconds that this drift has lasted, and of them on the handbrake
-  float ledSide = 0;                   // −1 or 1 while it is carried round a bend, to the left or the right
   float kick = 0;                      // m/s² out of the bend that it has earned
   float dazed = 0;                     // seconds until it has got over a crash
 
