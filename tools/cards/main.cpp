@@ -108,10 +108,21 @@ void AddArenas(Json& all) {
     all["pictures"][file] = shot;
     shot.merge_patch(all["arenaView"]);
     all["pictures"][file + "_view"] = shot;
-    int number = 0;
     for (const std::string hour : arena.value("hours", all["arenaShot"].at("hours")))
-      all["pictures"][fmt::format("{}_{}", file, ++number)] = ArenaShot(AtHour(arena, all.at("hours").at(hour)), all);
+      all["pictures"][file + "_" + hour] = ArenaShot(AtHour(arena, all.at("hours").at(hour)), all);
   }
+}
+
+// The streets of a match, which lie before an arena, at each hour that they aren't drawn for already.
+void AddStreets(Json& all) {
+  constexpr int streets = 5;
+  for (int number = 1; number <= streets; ++number)
+    for (const std::string hour : {"sunset", "night"}) {
+      const std::string file = fmt::format("cards/street{}", number);
+      Json shot = AtHour(all["pictures"].at(file), all.at("hours").at(hour));
+      shot["sky"].push_back(shot["sky"].back());
+      all["pictures"][file + "_" + hour] = shot;
+    }
 }
 
 // Trucks side by side, the middle one in front.
@@ -197,6 +208,7 @@ void MakeContent(const fs::path& content, const fs::path& out) {
   AddChests(all);
   AddPlaces(all);
   AddArenas(all);
+  AddStreets(all);
   AddBanners(all);
 
   const char *only = std::getenv("ONLY"), *size = std::getenv("SIZE");

@@ -1,5 +1,6 @@
 #include "game/cards/matches/ArenaPlace.h"
 
+#include "engine/assets/Content.h"
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/record/matches/Arena.h"
 #include "game/cards/record/matches/MatchRules.h"
@@ -9,7 +10,7 @@ REGISTER(ArenaPlace)
 
 namespace {
 
-constexpr int hours = 3;  // pictures of each arena: its own time of day, and two others with a number
+constexpr std::array<std::string_view, 3> hours{"noon", "sunset", "night"};  // of content/cards/art/arenas.json
 
 // Which of his matches the player is in. It is counted once it has ended, but its result shows the same place.
 int MatchNumber(const GameController& game) {
@@ -24,6 +25,17 @@ int MatchNumber(const GameController& game) {
 
 }  // namespace
 
+std::string_view ArenaPlace::HourOfMatch() {
+  const GameController* game = GameController::Instance.Get();
+  if (!game || !UserData::FinishedLoading()) return hours.front();
+  return hours[size_t(MatchNumber(*game)) % hours.size()];
+}
+
+std::string ArenaPlace::AtHourOfMatch(const std::string& name) {
+  const std::string then = fmt::format("{}_{}", name, HourOfMatch());
+  return Content::Has("pictures/" + then + ".webp") ? then : name;
+}
+
 void ArenaPlace::OnUpdate() {
   const Arena* arenas = Arena::instance.Get();
   if (!arenas || arenas->arenas.empty() || !UserData::FinishedLoading()) return;
@@ -33,15 +45,14 @@ void ArenaPlace::OnUpdate() {
   if (game && game->currentArena && MatchRules::Of(game->matchType).entry == MatchRules::Entry::Coins &&
       !game->currentArena->image.empty())
     id = game->currentArena->id;
-  std::string image = arenas->arenas[size_t(std::clamp(id, 0, int(arenas->arenas.size()) - 1))].image;
+  std::string image = "cards/arenas/" + arenas->arenas[size_t(std::clamp(id, 0, int(arenas->arenas.size()) - 1))].image;
   if (game && varies) {
-    const int number = MatchNumber(*game);
-    if (const int hour = number % hours) image += fmt::format("_{}", hour);
-    transform->SetScale({number % 2 ? -1 : 1, 1, 1});
+    image = AtHourOfMatch(image);
+    transform->SetScale({MatchNumber(*game) % 2 ? -1 : 1, 1, 1});
   }
   if (image == shown) return;
   shown = image;
-  Guard("ArenaPlace", [&] { picture = Texture::Load("cards/arenas/" + image); });
+  Guard("ArenaPlace", [&] { picture = Texture::Load(image); });
 }
 
 void ArenaPlace::Draw(const Brush& brush) {

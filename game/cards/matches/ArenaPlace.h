@@ -11,6 +11,10 @@ class ArenaPlace : public Image {
   bool ofMatch = false;    // of the match: who lacks the coins for his own arena plays in one before it
   bool varies = false;     // each match has its time of day, and is seen from one side or the other
 
+  static std::string_view HourOfMatch();  // "noon", "sunset" or "night"
+  // That picture as it looks at this hour, where content has one.
+  static std::string AtHourOfMatch(const std::string& name);
+
   void OnEnable() override { OnUpdate(); }
   void OnUpdate() override;
   void Draw(const Brush& brush) override;

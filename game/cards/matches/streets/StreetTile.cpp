@@ -1,5 +1,7 @@
 #include "game/cards/matches/streets/StreetTile.h"
 
+#include "game/cards/matches/ArenaPlace.h"
+
 REGISTER(StreetTile)
 
 namespace {
@@ -95,8 +97,14 @@ void StreetTile::Wait(const StreetMatch::Street& street, bool isTogether) {
   myTruck = theirTruck = {};
   Show(StreetState::Waiting);
   ShowWorth(asked);
-  if (houses && !together) houses->picture = Texture::Load(fmt::format("cards/street{}", asked));  // as many houses
+  if (houses) {
+    const std::string street = together ? houses->picture->path : fmt::format("cards/street{}", asked);
+    houses->picture = Texture::Load(ArenaPlace::AtHourOfMatch(street));  // as many houses
+  }
+  const Tint* ofHour = Lookup(hours, std::string(ArenaPlace::HourOfMatch()));
+  light = ofHour ? *ofHour : Tint();
   for (const Side* side : {&mine, &theirs}) {
+    if (side->truck) side->truck->colour = light;
     ShowPart(side->truck, false);
     ShowPart(side->spot, false);
     ShowPart(side->plate, false);
@@ -128,6 +136,7 @@ void StreetTile::AddGuests(int count) {
     Guest guest{.image = CopyObject(guestPrefab.Get(), crowd.Get())->Get<Image>()};
     guest.image->object->SetActive(true);
     guest.image->picture = GuestPicture();
+    guest.image->colour = light;
     guest.phase = Random::Range(0.f, 6.f);
     guests.push_back(std::move(guest));
   }

@@ -32,6 +32,7 @@ class StreetTile : public Component {
     Ref<Text> applauseText, score;  // the number again, once the street is over
   };
   std::map<StreetState, StreetLook> looks;
+  std::map<std::string, Tint> hours;  // the light on guests and trucks, where it isn't white
   Ref<Image> face, houses, flash;
   Ref<SceneObject> worthPlate, scorePlate, crowd, guestPrefab, readyMark, dust;
   Ref<Text> worthText, call;  // what has just happened here
@@ -73,8 +74,8 @@ class StreetTile : public Component {
   Tween& Move();                         // begins one of its movements
 
   void OnUpdate() override;
-  MEMBERS(StreetTile, Component, looks, face, houses, flash, worthPlate, scorePlate, crowd, guestPrefab, readyMark,
-          dust, worthText, call, mine, theirs, partnerColour)
+  MEMBERS(StreetTile, Component, looks, hours, face, houses, flash, worthPlate, scorePlate, crowd, guestPrefab,
+          readyMark, dust, worthText, call, mine, theirs, partnerColour)
 
  private:
   struct Guest {
@@ -113,6 +114,7 @@ class StreetTile : public Component {
   bool decisive = false, cheering = false;
   int winner = 0;
   bool together = false;
+  Tint light;     // of the hour
   int asked = 0;  // its worth, with that of streets whose guests have walked on to it
   Truck myTruck, theirTruck;
   std::vector<Guest> guests;
