@@ -18,15 +18,14 @@ void HandCard::SetSent(bool on) {
   if (on) LoseFocus();  // for the next one
 }
 
-void HandCard::ShowBeats(int count, int ties, int of) {
+void HandCard::ShowBeats(int count, int of) {
   if (!beats) return;
   SceneObject* plate = beats->object->Parent();
   plate->SetActive(of > 0 && !Sent());
   Tint& colour = plate->Get<Image>()->colour;
-  colour = count + ties == 0 ? beatsNone : beatsSome;
+  colour = count == 0 ? beatsNone : beatsSome;
   if (count == of) colour = beatsAll;
-  Write(beats, ties == 0 ? SayTagged("txtMatchBeats", "beats {0}/{1}", count, of)
-                         : SayTagged("txtMatchBeatsTies", "beats {0}, ties {1}", count, ties));
+  Write(beats, SayTagged("txtMatchBeats", "beats {0}/{1}", count, of));
 }
 
 void HandCard::Beckon(float seconds) {

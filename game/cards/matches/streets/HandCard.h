@@ -12,7 +12,7 @@ class HandCard : public Button {
   Ref<Rect> body;  // what rises
   Ref<Group> group;
   Ref<SceneObject> ring;
-  Ref<Text> beats;                      // how many of the trucks that the other has left, and how many are as strong
+  Ref<Text> beats;                      // how many of the trucks that the other has left
   Tint beatsAll, beatsSome, beatsNone;  // its plate
   float rise = 14;                      // canvas units; the hint above stays free
 
@@ -21,8 +21,8 @@ class HandCard : public Button {
   bool wanted = false;  // chosen for the next street already: it stays risen
   bool loved = false;   // so does a truck for which the city's taste does most, as long as that is shown
   bool Sent() const { return !next; }
-  void ShowBeats(int count, int ties, int of);  // of none: nothing
-  void Beckon(float seconds);                   // hops again and again; seconds since it began, negative: not at all
+  void ShowBeats(int count, int of);  // of none: nothing
+  void Beckon(float seconds);         // hops again and again; seconds since it began, negative: not at all
 
   float PressedScale() const override { return 1; }
   void Draw(const Brush&) override {}  // the card is all there is to see

@@ -144,7 +144,7 @@ void MatchScreen::Prepare() {
   ShowStreets();
   ShowCrowds();
   if (game.tasteShown) SettleTaste();
-  ShowPart(hint, false);
+  ShowPart(hintPlate, false);
   ShowPart(leaveButton, type != MatchType::Tutorial);
   ShowPart(clock, type != MatchType::Tutorial);  // the first match waits for him
   if (clock) clockColour = clock->Get<Image>()->colour;
@@ -319,7 +319,7 @@ Routine MatchScreen::PlayStreet() {
     }
   }
   open = false;
-  ShowPart(hint, false);
+  ShowPart(hintPlate, false);
 
   StreetMatch::Picks picks, pulls;
   picks[size_t(me)] = *myPick;
@@ -344,8 +344,7 @@ void MatchScreen::ShowBeats() {
     const int own = match->Trucks(me)[i].pull;
     const auto pull = [this](int truck) { return match->Trucks(Other())[size_t(truck)].pull; };
     const auto beaten = std::ranges::count_if(others, [&](int truck) { return own > pull(truck); });
-    const auto ties = std::ranges::count(others, own, pull);
-    hand[i]->ShowBeats(int(beaten), int(ties), choice ? int(others.size()) : 0);
+    hand[i]->ShowBeats(int(beaten), choice ? int(others.size()) : 0);
   }
 }
 
@@ -375,7 +374,7 @@ void MatchScreen::Send(int truck) {
   tile.Send(true, TruckPicture(me, truck), hand[size_t(truck)]->transform->WorldPosition());
   AudioManager::PlaySFX("Match_Horn");
   rival->Saw(*match, truck, tooLate);
-  ShowPart(hint, false);
+  ShowPart(hintPlate, false);
 }
 
 // Together.
@@ -403,7 +402,7 @@ void MatchScreen::ShowHint() {
   if (LastTruck() && !together) {  // it drives off by itself
     Write(hint, SayTagged("txtMatchDecides", "{0} to {1}, and this street decides!", match->Crowds(me),
                           match->Crowds(Other())));
-    return ShowPart(hint, Thrilling());
+    return ShowPart(hintPlate, Thrilling());
   }
   if (first && match->Now() == 0)
     Write(hint, LocalizationManager::Translate("txtTipFirstTruck",
@@ -420,7 +419,7 @@ void MatchScreen::ShowHint() {
     Write(hint, LocalizationManager::Translate("txtTipOrder", "Send a truck! The streets come in a new order."));
   else
     Write(hint, LocalizationManager::Translate("txtMatchSend", "Send a truck!"));
-  ShowPart(hint, true);
+  ShowPart(hintPlate, true);
 }
 
 // The computer waits while another window is in front, as it does while the game is minimised.

@@ -24,7 +24,7 @@ class MatchScreen : public Component {
   Ref<Image> opponentAvatar;
   Ref<Text> opponentName, opponentTrophies, myCaption, theirCaption;
   Ref<Text> myCrowds, theirCrowds, clockText, hint;
-  Ref<SceneObject> clock, leaveButton, tasteBanner;
+  Ref<SceneObject> clock, leaveButton, tasteBanner, hintPlate;
   Ref<Control> board;                 // takes the taps that shorten what is shown
   Ref<Rect> tastePlace;               // where it stays for the rest of the match …
   std::vector<Ref<Text>> tasteWords;  // … without these, the names of the kinds
@@ -49,8 +49,8 @@ class MatchScreen : public Component {
   void OnUpdate() override;
   void OnLateUpdate() override;
   MEMBERS(MatchScreen, Component, tasteLasts, streetLasts, rollIn, applause, verdict, guestsArrived, opponentAvatar,
-          opponentName, opponentTrophies, myCaption, theirCaption, myCrowds, theirCrowds, clockText, hint, clock,
-          leaveButton, tasteBanner, board, tastePlace, tasteWords, tasteChips, hand, theirCards, tiles, question,
+          opponentName, opponentTrophies, myCaption, theirCaption, myCrowds, theirCrowds, clockText, hint, hintPlate,
+          clock, leaveButton, tasteBanner, board, tastePlace, tasteWords, tasteChips, hand, theirCards, tiles, question,
           emotes, music, result, Leave, Send, Hurry)
 
  private:

@@ -36,13 +36,13 @@ Routine MatchScreen::Collide(Ref<StreetTile> tile, StreetMatch::Picks pulls, boo
   if (decides) {
     const double ends = Time::now + longestBreath;
     tile->Tremble(longestBreath);
-    ShowPart(hint, true);  // what is at stake
+    ShowPart(hintPlate, true);  // what is at stake
     while (!hurried && Time::now < ends) {
       AudioManager::PlaySFX("Match_Heart");
       co_await Show(std::min(heartBeats, float(ends - Time::now)));
     }
     if (hurried) tile->Hurry();
-    ShowPart(hint, false);
+    ShowPart(hintPlate, false);
   }
   tile->StampNumbers(pulls, stamps);
   AudioManager::PlaySFX("Match_Stamp");
@@ -71,7 +71,7 @@ Routine MatchScreen::Reveal(Ref<StreetTile> street, StreetMatch::Street played, 
   if (hurried) tile.Hurry();
   if (match->GetKind() == StreetMatch::Kind::Mirror && played.winner >= 0 && numbers[0] == numbers[1]) {
     Write(hint, SayTagged("txtMatchAllEqual", "All equal! The guests follow whoever won last."));
-    ShowPart(hint, true);
+    ShowPart(hintPlate, true);
   }
   if (played.applause != StreetMatch::Picks{}) {
     static_assert(StreetMatch::maxApplause == 1, "txtTipApplause says that luck never beats a better truck");
@@ -80,7 +80,7 @@ Routine MatchScreen::Reveal(Ref<StreetTile> street, StreetMatch::Street played, 
     Write(hint,
           LocalizationManager::Translate(
               "txtTipApplause", "<sprite=applause> Applause is luck. Equal trucks tie, unless one gets applause."));
-    ShowPart(hint, true);
+    ShowPart(hintPlate, true);
     tile.Applaud(AsSeen(played.applause), applause);
     co_await Show(applause);
     if (hurried) tile.Hurry();
@@ -103,7 +103,7 @@ Routine MatchScreen::Declare(Ref<StreetTile> street, StreetMatch::Street played,
   if (callsMatch && (apart > 0 || winner == 0)) {
     const auto [fewer, more] = std::minmax({match->Crowds(me), match->Crowds(Other())});
     Write(hint, SayTagged("txtMatchGuestsDecide", "More guests win: {0} to {1}!", more, fewer));
-    ShowPart(hint, true);
+    ShowPart(hintPlate, true);
   }
   if (callsMatch && apart == 0) {  // why, before who has won
     tile.Call(applauded ? applauseDecides : Say("Tie"), {});
