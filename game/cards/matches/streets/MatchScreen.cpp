@@ -330,7 +330,6 @@ Routine MatchScreen::PlayStreet() {
   co_await Reveal(Ref(&tile), played, AsSeen(pulls), thrilling);
 
   tile.Settle(played, me);
-  if (!together && tile.Winner() == 0 && !match->Over()) tile.GiveGuestsTo(TileOf(street + 1));
   if (together) ShowCrowds();
   // One more instrument for each street of a round; after the last street of a duel only the first one goes on.
   if (music && !over) music->Play(match->Now() % StreetMatch::size + 1);

@@ -142,10 +142,13 @@ Routine MatchScreen::Declare(Ref<StreetTile> street, StreetMatch::Street played,
     co_return;
   }
   co_await Show(stands);
-  if (winner != 0)
+  float guestsNeed = verdict + tile.GuestsNeed();
+  if (winner != 0) {
     tile.Call(fmt::format("+{} <sprite=people>", tile.Guests()), tile.ColourOf(winner));
-  else if (!together)
+  } else if (!together) {
     tile.Call(LocalizationManager::Translate("txtMatchTie", "Tie! Walking on."), {});
-  co_await Show(std::max(verdict + tile.GuestsNeed() + guestsArrived - stands, gainStands));
+    guestsNeed = tile.GiveGuestsTo(TileOf(match->Now()));
+  }
+  co_await Show(std::max(guestsNeed + guestsArrived - stands, gainStands));
   if (hurried) tile.Hurry();
 }

@@ -9,6 +9,7 @@ namespace {
 constexpr float growSeconds = 0.3f;
 constexpr float flightSeconds = 0.28f;  // of a truck, from the hand to its street
 constexpr float hopSeconds = 0.34f, betweenHops = 0.08f;
+constexpr float walkSeconds = 1.1f, betweenWalkers = 0.12f;  // to the next street
 constexpr float decisiveScale = 1.18f, thumpByGuest = 0.012f;
 constexpr float cheerSeconds = 0.45f, callSeconds = 0.22f, flungSeconds = 0.5f;
 constexpr float dustSeconds = 0.4f, dustFlies = 150;  // canvas units
@@ -315,18 +316,22 @@ void StreetTile::Settle(const StreetMatch::Street& played, int me) {
   });
 }
 
-void StreetTile::GiveGuestsTo(StreetTile& next) {
+float StreetTile::GiveGuestsTo(StreetTile& next) {
+  Show(StreetState::Nobody);
+  float leaves = 0;
   for (Guest& guest : guests) {
     const vec3 place = guest.image->transform->WorldPosition();
     guest.image->object->SetParent(next.crowd.Get(), false);
     guest.from = FromFoot(*next.crowd->transform, place);
     guest.walk = 0;
+    next.Move().Wait(leaves).Append(walkSeconds, Ease::Linear, [&next, i = next.guests.size()](float t) {
+      if (i < next.guests.size()) next.guests[i].walk = t;
+    });
     next.guests.push_back(guest);
+    leaves += betweenWalkers;
   }
   guests.clear();
   next.asked += asked;
   next.ShowWorth(next.asked);
-  next.Move().Append(2 * hopSeconds, Ease::InOutCubic, [&next](float t) {
-    for (Guest& guest : next.guests) guest.walk = std::max(guest.walk, t);
-  });
+  return leaves + walkSeconds;
 }

@@ -59,8 +59,8 @@ class StreetTile : public Component {
   void Flash(Tint light, float strength);  // 0 to 1
   void Call(const std::string& words, Tint colour);
   void Settle(const StreetMatch::Street& played, int me);
-  void GiveGuestsTo(StreetTile& next);
-  void Hurry();  // all that moves is there at once
+  float GiveGuestsTo(StreetTile& next);  // nobody has won them: the seconds that they walk
+  void Hurry();                          // all that moves is there at once
 
   // What the truck of a side draws, and a sign if it had applause.
   static std::string Drawn(const StreetMatch::Street& played, int side);

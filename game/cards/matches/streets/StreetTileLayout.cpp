@@ -4,7 +4,8 @@
 namespace {
 
 // Canvas units
-constexpr float hopHeight = 70, walkHeight = 40;
+constexpr float hopHeight = 70, walkHeight = 30;
+constexpr float steps = 4;                                      // on the way to the next street
 constexpr float cheerHeight = 10, cheerByGuest = 4;             // the more guests, the higher the winner jumps
 constexpr float charge = 62;                                    // until the trucks touch each other
 constexpr float winnersScale = 1.12f, winnersPlace = 84;        // beside the middle
@@ -122,7 +123,9 @@ void StreetTile::LayGuests() {
     const float usually = guest.hop >= 1 ? 9 : 3, happy = cheering ? 22 : usually;  // how high he dances
     vec2 place = Between(waiting, won, guest.hop);
     place.x += hesitates * Doubt() * float(winner) * Arc(std::min(2 * guest.hop, 1.f));
-    if (guest.from) place = Between(*guest.from, place, guest.walk) + vec2(0, walkHeight * Arc(guest.walk));
+    if (guest.from)
+      place =
+          Between(*guest.from, place, guest.walk) + vec2(0, walkHeight * std::abs(std::sin(pi * steps * guest.walk)));
     place.y += hopHeight * Arc(guest.hop) + happy * std::abs(std::sin(float(Time::now) * 5 + guest.phase));
     guest.image->GetRect().SetAt(place);
     guest.image->GetRect().SetSize(Between(Between(Between({66, 132}, {104, 208}, grown), beforeTrucks, met),
