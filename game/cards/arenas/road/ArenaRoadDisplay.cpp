@@ -36,6 +36,14 @@ std::string WinsTo(int missing, int trophiesOfWin) {
                    : SayTagged("txtWinsToReward", "{0} more wins", wins);
 }
 
+// Its picture tells what it is; of what is counted, this tells how much.
+std::string AmountOf(const TrophyRewardInfo& reward) {
+  static const std::map<RewardType, const char*> signs = {
+      {RewardType::Gold, "<sprite=1>"}, {RewardType::Gem, "<sprite=0>"}, {RewardType::EventTicket, "<sprite=12>"}};
+  const auto* sign = Lookup(signs, reward.Kind());
+  return sign ? Format("  +{0:N0} {1}", reward.amount, *sign) : "";
+}
+
 }  // namespace
 
 void ArenaRoadDisplay::OnEnable() {
@@ -86,12 +94,7 @@ void ArenaRoadDisplay::UpdateDisplay() {
 
   const TrophyRewardInfo* ahead = ArenaRoad::ArenaRoadData().NextReward();
   const int claimable = ArenaRoad::GetNextClaimableRewardIndex();  // what he can take now is shown before the next one
-  const bool toGo = claimable < 0 && ahead && ahead->trophy > trophies && !player.HasReceivedReward(ahead->uniqueID);
-  if (toGo)
-    Write(trophyCount, SayTagged("txtTrophiesToReward", "<sprite=trophy> {0:N0}  ·  {1:N0} to go", trophies,
-                                 ahead->trophy - trophies));
-  else
-    Write(trophyCount, Format("<sprite=trophy> {0:N0}", trophies));
+  Write(trophyCount, Format("<sprite=trophy> {0:N0}", trophies));
 
   const TrophyRewardInfo* reward = claimable >= 0 ? &rewards[size_t(claimable)] : ahead;
   const bool shown = reward && !player.HasReceivedReward(reward->uniqueID);
@@ -108,8 +111,10 @@ void ArenaRoadDisplay::UpdateDisplay() {
   ShowPart(unclaimedCountContainer, claimable >= 0);
   if (claimable >= 0)
     Write(winsToReward, SayTagged("txtRewardWaits", "A reward waits!"));
+  else if (shown && arena.trophyWin > 0)
+    Write(winsToReward, WinsTo(reward->trophy - trophies, arena.trophyWin) + AmountOf(*reward));
   else
-    Write(winsToReward, shown && arena.trophyWin > 0 ? WinsTo(reward->trophy - trophies, arena.trophyWin) : "");
+    Write(winsToReward, "");
   constexpr int highArenasFrom = StandardUI::Utils::Constants::mostTrophiesKept;
   if (baseButtonImage)
     baseButtonImage->colour = trophies >= highArenasFrom ? highArenaBaseButtonSprite : normalBaseButtonSprite;
