@@ -143,7 +143,8 @@ void MatchScreen::Prepare() {
   ShowOpponent();
   ShowStreets();
   ShowCrowds();
-  if (game.tasteShown) SettleTaste();
+  if (game.tasteShown || type == MatchType::Tutorial) SettleTaste();
+  if (type == MatchType::Tutorial) LayByStrength(0);
   ShowPart(hintPlate, false);
   ShowPart(leaveButton, type != MatchType::Tutorial);
   ShowPart(clock, type != MatchType::Tutorial);  // the first match waits for him
@@ -229,8 +230,13 @@ Routine MatchScreen::Play() {
   for (Fader* fader : FindAll<Fader>())
     if (fader->plain) fader->plain->blocksPointer = false;  // the table can be seen while it lifts
   if (music) music->Play(1);
-  if (!GameController::Instance->tasteShown) co_await ShowTaste();
-  co_await SortTrucks();
+  if (match->GetKind() == StreetMatch::Kind::First) {  // he sends a truck before anything is explained
+    co_await PlayStreet();
+    co_await ShowTaste();
+  } else {
+    if (!GameController::Instance->tasteShown) co_await ShowTaste();
+    co_await SortTrucks();
+  }
   while (!match->Over() && !over) co_await PlayStreet();
   if (over) co_return;  // somebody left
 

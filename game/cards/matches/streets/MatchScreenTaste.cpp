@@ -19,8 +19,9 @@ constexpr float scaleOnTruck = 0.7f, scaleOnBoard = 0.42f;
 
 }  // namespace
 
-// Today's taste opens the match, unless the player has seen it during the search. Then each kind, the most loved first,
-// flies to the player's truck, whose number runs up, and on to its place on the board.
+// Today's taste opens the match, unless the player has seen it during the search; in his first match it comes after the
+// first street. Then each kind, the most loved first, flies to the player's truck, whose number runs up unless it
+// counts the taste already, and on to its place on the board.
 Routine MatchScreen::ShowTaste() {
   AudioManager::PlaySFX("Match_Taste");
   hurried = false;
@@ -61,7 +62,8 @@ Routine MatchScreen::ShowTaste() {
           chip->SetScale(vec3(Lerp(scaleOnTruck, scaleOnBoard, t)));
         });
   }
-  for (size_t i = 0; i < hand.size(); ++i)
+  const bool counted = match->Now() > 0;
+  for (size_t i = 0; i < hand.size() && !counted; ++i)
     for (const auto& [side, card] : {std::pair(me, hand[i]->card), std::pair(Other(), theirCards[i])}) {
       const int kind = match->Trucks(side)[i].kind;
       movements.push_back(card->RunUp(match->TasteOf(kind), toBoard, toTruck + chipsApart * float(TasteRank(kind))));
@@ -71,6 +73,8 @@ Routine MatchScreen::ShowTaste() {
   ShowPart(board, true);
   co_await Show(chipsApart * float(tasteChips.size() - 1) + toTruck + toBoard);
   for (Tween& movement : movements) movement.Complete();
+  if (counted)
+    for (const Ref<HandCard>& card : hand) card->loved = false;
   SettleTaste();
 }
 
