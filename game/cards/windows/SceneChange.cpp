@@ -20,7 +20,8 @@ void FadeToNewScene(const std::string& scene, Colour colour, float damp, Action<
     if (fader) fader->alpha = 1.1f;  // covers all from the first frame on
   }
   if (!fader) {
-    const SceneObject* screen = Template::Load("ui/cards/fader");
+    const bool afterMatch = scene == "StandardMenu" && Scene::Named("Main");
+    const SceneObject* screen = Template::Load(afterMatch ? "ui/cards/fader_home" : "ui/cards/fader");
     fader = screen ? Canvas::Show(screen)->GetInChildren<Fader>() : nullptr;
   }
   if (!fader) {
