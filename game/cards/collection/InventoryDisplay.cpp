@@ -263,25 +263,6 @@ void InventoryDisplay::ScrollToTopScreen() {
   if (scrollSnap) scrollSnap->LerpToPage(0);
 }
 
-void InventoryDisplay::ScrollToNewCard() {
-  Inventory& inventory = *Inventory::Instance();
-  const auto grows = [](const PlayerInfoStatic* card) { return card && card->IsUpgradeable(); };
-  const bool lineUpGrows = std::ranges::any_of(
-      inventory.roster(), [&](const auto& places) { return std::ranges::any_of(places.second, grows); });
-  const PlayerInfoStatic* wanted = nullptr;
-  for (const PlayerInfoStatic* card : inventory.playerInfoStatic) {
-    const auto rank = [&](const PlayerInfoStatic* one) {
-      return std::pair(grows(one), Inventory::RarityOrder(one->rarity, false));
-    };
-    if ((card->IsNew() || grows(card)) && (!wanted || rank(card) > rank(wanted))) wanted = card;
-  }
-  const ShownCard* card = wanted && !lineUpGrows ? Lookup(acquiredPlayerInstances, wanted->id) : nullptr;
-  if (card && scrollSnap && !GameController::GuidesFirstChest())
-    scrollSnap->LerpToPage(scrollSnap->FirstPageThatShows(card->row + pagesAbove));  // the line-up stays if it can
-  else
-    ScrollToTopScreen();
-}
-
 void InventoryDisplay::ScrollToSpecificPlayer(int ID, bool jump, int bonus) {
   if (!scrollSnap) return;
   const ShownCard* card = Lookup(acquiredPlayerInstances, ID);

@@ -57,9 +57,6 @@ class InventoryDisplay : public Component {
 
   // Showing the way
   void ScrollToTopScreen();
-  // To the rarest card that can grow, else to the rarest new one; to the top if one of the line-up can grow, or there
-  // is neither.
-  void ScrollToNewCard();
   // To a card that he owns, else to the top. `bonus`: usually pagesAbove.
   void ScrollToSpecificPlayer(int ID, bool jump, int bonus);
   void ShowFingerPointOnCards(bool isActive);

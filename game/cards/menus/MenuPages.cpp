@@ -187,7 +187,7 @@ void StandardMenuPageManager::ChangePage(StandardMenuPage page) {
       return;
     case StandardMenuPage::Inventory:
       menus->OnUpgradeButtonClick();
-      if (InventoryDisplay::Instance && !GuideScrollsToCard()) InventoryDisplay::Instance->ScrollToNewCard();
+      if (InventoryDisplay::Instance && !GuideScrollsToCard()) InventoryDisplay::Instance->ScrollToTopScreen();
       return;
     case StandardMenuPage::Events:
       return menus->OnEventsButtonClick();

@@ -183,16 +183,6 @@ void KxScrollSnapBehaviour::Reveal(const Rect& item) {
   }
 }
 
-int KxScrollSnapBehaviour::FirstPageThatShows(int page) const {
-  if (page < 0 || size_t(page) >= std::min(items.size(), _pagePositions.size()) || !items[size_t(page)]) return page;
-  const int along = isHorizontal ? 0 : 1;
-  const auto start = [&](int i) { return std::abs(_pagePositions[size_t(i)][along]); };
-  const float end = start(page) + Rect::Of(items[size_t(page)]->object)->Extent()[along];
-  int first = 0;
-  while (first < page && end - start(first) > _scrollRectComponent->GetRect().Extent()[along]) ++first;
-  return first;
-}
-
 int KxScrollSnapBehaviour::PageThatCentres(size_t page) const {
   const int along = isHorizontal ? 0 : 1;
   const float free = _scrollRectComponent->GetRect().Extent()[along] - Rect::Of(items[page]->object)->Extent()[along];

@@ -67,7 +67,6 @@ class KxScrollSnapBehaviour : public Component {
   bool IsHorizontal() const { return isHorizontal; }
   vec2 Velocity() const;  // units a second
   int GetNearestPage() const;
-  int FirstPageThatShows(int page) const;  // all of `page` is in view from there
   vec2 GetLerpPosition(int page) const;
   void InvokeScrollEvents();
 
