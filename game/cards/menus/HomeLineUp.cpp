@@ -67,10 +67,11 @@ void HomeLineUp::TellWhoJoined() {
   for (size_t i = 0; i < places.size(); ++i) {
     if (!places[i].truck || standing[i].card < 0 || standing[i].behind != 0) continue;
     const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(standing[i].card);
-    if (!card || !card->JoinedUnseen()) continue;
-    card->SetJoinedUnseen(false);
+    const PlayerInfoStatic* left = card ? Inventory::Instance()->GetPlayerInfoStatic(card->JoinedFor()) : nullptr;
+    if (!left) continue;
+    card->SetJoinedFor(-1);
     if (card->IsNew()) Tell(standing[i], places[i].truck->GetRect(), SayTagged("txtNewCard", "NEW!"));
-    ToastInMenu(SayTagged("txtJoinedLineUp", "{0} has joined your line-up!", card->Name()));
+    ToastInMenu(SayTagged("txtJoinedLineUp", "{0} replaces {1} in your line-up!", card->Name(), left->Name()));
   }
 }
 

@@ -64,6 +64,7 @@ bool Inventory::LineUpChosen() const {
 }
 
 void Inventory::JoinLineUps(const PlayerInfoStatic* card) {
+  constexpr int clearlyBetter = 2;  // what one level brings
   if (!finishedLoading || !UserData::FinishedLoading() || LineUpChosen()) return;
   const PlayerInfoStatic* left = nullptr;
   for (int i = 0; i < numRosters; ++i) {
@@ -73,17 +74,16 @@ void Inventory::JoinLineUps(const PlayerInfoStatic* card) {
     const auto weakest = std::ranges::min_element(*places, {}, &PlayerInfoStatic::CurrentOverall);
     const PlayerInfoStatic* before = *weakest;
     const bool guideWaits = before->id == StandardUI::Utils::Constants::firstGuidedCard && before->Level() == 0;
-    const bool grows = before->Level() > 0 || before->CardCount() > 0;
-    const int gains = card->CurrentOverall() - before->CurrentOverall();
-    if (guideWaits || gains < 0 || (gains == 0 && grows)) continue;
+    const bool hasGrownMore = before->Level() > card->Level();  // the player has paid for that
+    if (guideWaits || hasGrownMore || card->CurrentOverall() - before->CurrentOverall() < clearlyBetter) continue;
     before->SetRosterSlots(i, -1);
     card->SetRosterSlots(i, int(weakest - places->begin()));
     *weakest = card;
     left = before;
   }
   if (!left) return;
-  left->SetJoinedUnseen(false);
-  card->SetJoinedUnseen(true);
+  left->SetJoinedFor(-1);
+  card->SetJoinedFor(left->id);
   OnPlayerChange(left);
   OnPlayerChange(card);
   OnJoinedLineUp(card);

@@ -107,14 +107,12 @@ bool PlayerInfoStatic::CameWith(int copies) const { return IsNew() && CardCount(
 
 void PlayerInfoStatic::SetIsNew(bool value) const { ChangeState(*this, &PlayerInfoDynamic::isNew, value); }
 
-bool PlayerInfoStatic::JoinedUnseen() const {
+int PlayerInfoStatic::JoinedFor() const {
   const PlayerInfoDynamic* state = StateOf(*this);
-  return state && state->joinedUnseen;
+  return state ? state->joinedFor : -1;
 }
 
-void PlayerInfoStatic::SetJoinedUnseen(bool value) const {
-  ChangeState(*this, &PlayerInfoDynamic::joinedUnseen, value);
-}
+void PlayerInfoStatic::SetJoinedFor(int id) const { ChangeState(*this, &PlayerInfoDynamic::joinedFor, id); }
 
 bool PlayerInfoStatic::IsSelected() const {
   const PlayerInfoDynamic* state = StateOf(*this);
