@@ -37,6 +37,12 @@ constexpr float lastOfOne = 0.88f;                 // of a single rival, who tri
 constexpr float drawsPast = 1.2f;                  // times the player's speed
 constexpr float straight = 36, beside = 3;         // metres that he needs to come up; behind a player who is level
 constexpr vec2 attacksWithin(-45, 1);              // metres before the player, in which his slipstream pulls
+// A duel: what the player gains or loses in a bend stays his for some seconds, and the other has stronger and weaker
+// stretches. Towards the goal both end.
+constexpr float answers = 0.25f;                      // share of what he has not noticed yet, in a second
+constexpr float stretches = 20;                       // seconds, a strong one and a weak one
+constexpr float stretchTime = 0.7f, stretchWay = 20;  // seconds and metres that each moves him, at most
+constexpr vec2 settles(0.6f, 0.82f);                  // shares of the race
 // A lead too small to decide who will be ahead, as a share of the race's time: at the start, and at the goal
 constexpr float nearAtStart = 0.02f, nearAtGoal = 0.004f;
 
@@ -124,6 +130,16 @@ float RacePace::Settle(float gap, bool near) {
   return attacks ? 0 : std::min(wanted, tail);
 }
 
+float RacePace::Notice(float lead, float passed) {
+  if (!boss && !single) return lead;
+  const float news = lead - noticed;
+  leadGrows += answers * answers / 4 * news * passed;
+  noticed += (leadGrows + answers * news) * passed;
+  const float open = 1 - Clamp01((playersPlace / length - settles.x) / (settles.y - settles.x));
+  stretch = open * std::sin(now / stretches * 2 * std::numbers::pi_v<float>);
+  return Lerp(lead, noticed, open) + stretchTime * stretch;
+}
+
 void RacePace::CountCrash(float speed, bool near, float passed) {
   const float planned = plan.SpeedReached(playersPlace);
   if (now > waitsFrom && speed < crashed * planned) {
@@ -184,10 +200,11 @@ float RacePace::Speed(float seconds, vec3 here, const Player* player) {
               (ahead > -beside || ComesUp(player->speed * drawsPast));
     CountCrash(player->speed, near, passed);
     const float players = SecondsTo(playersPlace);
-    due = players + owed - Settle(players + lost - seconds, near);
+    due = seconds + Notice(players + owed - seconds, passed) - Settle(players + lost - seconds, near);
   }
   const float late = due - SecondsTo(ownPlace), own = Reached();
-  pressed = seconds > waitsFrom && seen && near && behindPlayer && ownPlace > playersPlace && late < -pressedFrom;
+  pressed = seconds > waitsFrom && seen && near && (behindPlayer || stretch < 0) && ownPlace > playersPlace &&
+            late < -pressedFrom;
   const float away = near ? Clamp01((ahead - farAhead.x) / (farAhead.y - farAhead.x)) : 0;
   const float slowest = seconds < waitsFrom ? 1 : Lerp(least, leastFarAhead, away);
   const float fastest = leads ? takesLead : player && behindPlayer ? hunts : most;
@@ -195,7 +212,8 @@ float RacePace::Speed(float seconds, vec3 here, const Player* player) {
   if (seen) {
     const bool open = own < openRoad * plan.SpeedAt(ownPlace + looksAhead);
     const vec2 close = behindPlayer && !leads && ahead > 0 ? isCaught : vec2(onOpenRoad, worstBend);
-    const vec2 waits = glm::mix(close, farAway, Clamp01((ahead - farther.x) / (farther.y - farther.x)));
+    const vec2 waits =
+        glm::mix(close, farAway, Clamp01((ahead - stretchWay * stretch - farther.x) / (farther.y - farther.x)));
     const float hurries = ahead > 0 ? leaves : passes;
     wanted = glm::clamp(wanted, open ? waits.x : waits.y, leads ? takesLead : hurries);
   }

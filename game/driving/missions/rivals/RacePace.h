@@ -6,6 +6,8 @@
 // the one behind hangs on his tail and tries to pass, the one ahead can be caught. At first each drives for the lead,
 // and whoever is faster catches them one after the other.
 //
+// In a duel, with a boss or a single rival, the gap lives: it answers what the player does only after some seconds.
+//
 // Nobody waits where the player can see it. There a rival has only his bends to lose time in, and while he is pressed
 // by somebody faster he makes mistakes in them.
 class RacePace {
@@ -36,7 +38,8 @@ class RacePace {
   bool Pulled() const { return slipstream || leads; }  // by more than his engine, to keep his pace on open road
 
  private:
-  float Settle(float gap, bool near);  // the player's lead by their own paces, in seconds; returns what it shall be
+  float Settle(float gap, bool near);      // the player's lead by their own paces, in seconds; returns what it shall be
+  float Notice(float lead, float passed);  // of the player, in seconds; returns what a single rival or boss goes by
   void CountCrash(float speed, bool near, float passed);  // of the player, in m/s
   float Reached() const;                                  // m/s, by the plan
   bool ComesUp(float speed) const;  // beside the player, at that speed in m/s, before the next bend
@@ -54,6 +57,8 @@ class RacePace {
   float ownPlace = 0, playersPlace = 0;     // metres
   float effort = 1;                         // times his own speed that he drives
   float lost = 0, owed = 0;                 // seconds by crashes of the player: all, and those not given back yet
+  float noticed = 0, leadGrows = 0;         // of the player's lead: seconds, and how many more in a second
+  float stretch = 0;                        // of a duel: −1 his weakest, 1 his strongest
   float playersCar = 1;                     // times the plan's speed that it drives on a drag strip
   bool behindPlayer = true;                 // as he expects to be in the end
   bool pressed = false, attacks = false, slipstream = false, leads = false;
