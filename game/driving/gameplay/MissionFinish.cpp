@@ -72,7 +72,7 @@ Routine SeeLoss(MissionEnd end) {
   if (cars.carCam) cars.carCam->Pose(true);
   std::string result = DrivingHUD::PlaceText(end.place);
   if (end.TellsGap()) result += "  +" + Say("{0:N2} sec", end.gap);
-  canvas.ShowCountDownText(result, fades, Theme::ColourNamed("text"));
+  canvas.ShowCountDownText(result, fades, Theme::ColourNamed("text"), true);
   co_await RealSeconds(seen);
   co_await Until(&WantsToGoOn, longest - seen);
   canvas.ShowCountDownText("", 0, Colour{});

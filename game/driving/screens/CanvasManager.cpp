@@ -330,6 +330,6 @@ void CanvasManager::ShowRewindButton() {
   if (auto* hud = DrivingHUD()) hud->ShowRewindButton();
 }
 
-void CanvasManager::ShowCountDownText(const std::string& message, float time, Colour colour) {
-  if (countDownText) countDownText->ShowText(message, time, colour);
+void CanvasManager::ShowCountDownText(const std::string& message, float time, Colour colour, bool onPlate) {
+  if (countDownText) countDownText->ShowText(message, time, colour, onPlate);
 }

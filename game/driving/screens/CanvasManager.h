@@ -101,7 +101,7 @@ class CanvasManager : public Singleton<CanvasManager> {
   float GetMobileGasInput();
   float GetMobileBrakeInput();
   void ShowRewindButton();
-  void ShowCountDownText(const std::string& message, float time, Colour colour);
+  void ShowCountDownText(const std::string& message, float time, Colour colour, bool onPlate = false);
 
   // The message window. It closes before the answer runs. The back key gives a question's last answer (`no`, or
   // `custom` where there is one): it has to be the one that changes nothing.

@@ -2,7 +2,7 @@
 
 REGISTER(FadeOutText)
 
-void FadeOutText::ShowText(const std::string& message, float time, Colour colour) {
+void FadeOutText::ShowText(const std::string& message, float time, Colour colour, bool onPlate) {
   if (!textElement) return;
   constexpr float large = 1.7f, landing = 0.22f;  // times its size; seconds
   constexpr float whole = 0.7f;                   // of the time
@@ -10,6 +10,9 @@ void FadeOutText::ShowText(const std::string& message, float time, Colour colour
   falling.Kill();
   textElement->SetWords(message);
   Write(white, message);
+  constexpr vec2 margin(96, 24);  // canvas units
+  ShowPart(plate, onPlate);
+  if (plate && onPlate) plate->SetSize(textElement->Preferred() + margin);
   Transform& place = *transform;
   // By the real clock, or the words would stand across the pause menu.
   falling = Tween::Of(textElement.Get()).Unscaled().Append(landing, Ease::OutCubic, [&place](float t) {
@@ -25,5 +28,6 @@ void FadeOutText::ShowText(const std::string& message, float time, Colour colour
                .Call([this] {
                  textElement->SetWords("");
                  Write(white, "");
+                 ShowPart(plate, false);
                });
 }

@@ -7,9 +7,10 @@
 class FadeOutText : public Component {
  public:
   Ref<Text> textElement, white;
-  void ShowText(const std::string& message, float time, Colour colour);
+  Ref<Rect> plate;  // for words that are white themselves
+  void ShowText(const std::string& message, float time, Colour colour, bool onPlate = false);
   bool Speaks() const { return textElement && !textElement->Words().empty(); }
-  MEMBERS(FadeOutText, Component, textElement, white)
+  MEMBERS(FadeOutText, Component, textElement, white, plate)
 
  private:
   Tween falling, fading;
