@@ -40,9 +40,10 @@ constexpr vec2 attacksWithin(-45, 1);              // metres before the player, 
 // A duel: what the player gains or loses in a bend stays his for some seconds, and the other has stronger and weaker
 // stretches. Towards the goal both end.
 constexpr float answers = 0.25f;                      // share of what he has not noticed yet, in a second
-constexpr float stretches = 20;                       // seconds, a strong one and a weak one
+constexpr float stretches = 0.4f;                     // share of the race, a strong one and a weak one
 constexpr float stretchTime = 0.7f, stretchWay = 20;  // seconds and metres that each moves him, at most
-constexpr vec2 settles(0.6f, 0.82f);                  // shares of the race
+constexpr float passesBy = 14;                        // metres that he draws ahead of a faster player in a strong one
+constexpr vec2 settles(0.7f, 0.88f);                  // shares of the race
 // A lead too small to decide who will be ahead, as a share of the race's time: at the start, and at the goal
 constexpr float nearAtStart = 0.02f, nearAtGoal = 0.004f;
 
@@ -135,8 +136,9 @@ float RacePace::Notice(float lead, float passed) {
   const float news = lead - noticed;
   leadGrows += answers * answers / 4 * news * passed;
   noticed += (leadGrows + answers * news) * passed;
-  const float open = 1 - Clamp01((playersPlace / length - settles.x) / (settles.y - settles.x));
-  stretch = open * std::sin(now / stretches * 2 * std::numbers::pi_v<float>);
+  const float done = Clamp01(playersPlace / length);
+  const float open = 1 - Clamp01((done - settles.x) / (settles.y - settles.x));
+  stretch = open * std::sin(done / stretches * 2 * std::numbers::pi_v<float>);
   return Lerp(lead, noticed, open) + stretchTime * stretch;
 }
 
@@ -217,7 +219,7 @@ float RacePace::Speed(float seconds, vec3 here, const Player* player) {
     const float hurries = ahead > 0 ? leaves : passes;
     wanted = glm::clamp(wanted, open ? waits.x : waits.y, leads ? takesLead : hurries);
   }
-  slipstream = attacks && ahead < attacksWithin.y;
+  slipstream = attacks && ahead < attacksWithin.y + passesBy * std::max(stretch, 0.f);
   effort = std::min(wanted, effort + gathersSpeed * passed);
   const float drives = own / slowness * effort;
   const bool keepsAhead = leads && (ahead > 0 || ComesUp(player->speed * drawsPast));
