@@ -16,6 +16,7 @@ float dayForm = usualDay;
 constexpr float clearGap = 0.4f;                  // between two drivers who are level
 constexpr float tailGap = 0.5f;                   // of the one behind the player, at most: behind the camera
 constexpr float letsGo = 0.8f, earned = 0.45f;    // from that share of the race on; of the lead that he gets back
+constexpr float drivesOff = 0.6f;                 // from that share on whoever leads a slower player keeps as much
 constexpr float ownGap = 1;                       // stays as it is; smaller ones are widened
 constexpr float nearShare = 0.15f, share = 0.8f;  // of what a gap has beyond that: next to the player; elsewhere
 // A faster player catches them one after the other, not all in the first bend. Whose turn has not come stays ahead.
@@ -29,6 +30,7 @@ constexpr float leadsFullyFrom = 0.4f;  // with that many seconds of the lead mi
 constexpr float crashed = 0.6f;                      // share of the plan's speed below which he loses time by a mistake
 constexpr float driveOn = 0.08f;                     // share of the race's time that they do so, at most
 constexpr float nextReturns = 0.8f, returns = 0.1f;  // seconds given back in one
+constexpr float forgiven = 0.75f;                    // share of the loss that doesn't decide the race
 // His attacks on a faster player, who would not see him otherwise: he draws beside him, and loses in a bend
 constexpr vec2 firstAttack(8, 14);                 // seconds after the start
 constexpr float attackEvery = 9, attackLasts = 7;  // seconds
@@ -122,8 +124,9 @@ float RacePace::Settle(float gap, bool near) {
   const float nearThing = whole * Lerp(nearAtStart, nearAtGoal, done);
   if (std::abs(gap) > nearThing) behindPlayer = gap > 0;
   const float size = behindPlayer == (gap > 0) ? std::abs(gap) : 0;  // 0: a lead that is too small to count yet
-  const float wanted =
-      size < ownGap ? Lerp(clearGap, ownGap, size / ownGap) : ownGap + (near ? nearShare : share) * (size - ownGap);
+  const float leaving = behindPlayer ? 0 : Clamp01((done - drivesOff) / (1 - drivesOff));
+  const float kept = near ? Lerp(nearShare, earned, leaving) : share;
+  const float wanted = size < ownGap ? Lerp(clearGap, ownGap, size / ownGap) : ownGap + kept * (size - ownGap);
   if (!behindPlayer) return -wanted;
   if (leads) return -Lerp(leadGap.x, leadGap.y, Clamp01(2 * (leadsUntil - done)));
   if (!near) return wanted;
@@ -202,7 +205,7 @@ float RacePace::Speed(float seconds, vec3 here, const Player* player) {
               (ahead > -beside || ComesUp(player->speed * drawsPast));
     CountCrash(player->speed, near, passed);
     const float players = SecondsTo(playersPlace);
-    due = seconds + Notice(players + owed - seconds, passed) - Settle(players + lost - seconds, near);
+    due = seconds + Notice(players + owed - seconds, passed) - Settle(players + forgiven * lost - seconds, near);
   }
   const float late = due - SecondsTo(ownPlace), own = Reached();
   pressed = seconds > waitsFrom && seen && near && (behindPlayer || stretch < 0) && ownPlace > playersPlace &&
