@@ -1,7 +1,6 @@
 #include "game/driving/garage/panels/UpgradeBadge.h"
 
 #include "game/driving/gameplay/GameplayManager.h"
-#include "game/driving/garage/panels/UpgradesPanel.h"
 #include "game/driving/garage/shop/CarShopController.h"
 #include "game/driving/garage/shop/CarShopModel.h"
 #include "game/driving/player/PlayerData.h"
@@ -64,9 +63,11 @@ bool UpgradeBadge::ShouldAsk(int carId) const {
   if (player.LastPlayedZoneIdClip() < player.CurrentZoneId()) return false;  // the zone still has to greet him
   return player.GetOwnsCarInTier(player.CurrentZoneId()) && GameplayManager::IsIn(GameState::IN_MISSION_SCREEN) &&
          isUpgradeable && !shownThisSession && player.userData && player.userData->ownedCars->size() == 1 &&
-         player.GetCarLevel(carId) <= highestLevel && player.Coin() > enoughCoins && !UpgradesPanel::seen &&
+         player.GetCarLevel(carId) <= highestLevel && player.Coin() > enoughCoins &&
          QvPrefs::GetDate(dayAskedKey, DateTime()) != GameClock::UtcNow().Date();
 }
+
+void UpgradeBadge::DontAskToday() { QvPrefs::SetDate(dayAskedKey, GameClock::UtcNow().Date()); }
 
 void UpgradeBadge::UpdateBadge() {
   if (!PlayerInfo::Available()) return;
@@ -78,6 +79,6 @@ void UpgradeBadge::UpdateBadge() {
   ShowPart(upgradeArrow, shown);
   if (!ShouldAsk(carId)) return;
   shownThisSession = true;
-  QvPrefs::SetDate(dayAskedKey, GameClock::UtcNow().Date());
+  DontAskToday();
   CanvasManager::Instance()->ShowUpgradePrompt();
 }

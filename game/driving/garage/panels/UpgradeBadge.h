@@ -17,6 +17,7 @@ class UpgradeBadge : public Component, public Tandrel::IEventNotifiable {
   bool showInGarage = false;                  // it follows the car that is chosen there
   bool isUpgradeable = false;
 
+  static void DontAskToday();
   void UpdateBadge();
 
   void OnEventHappend(Tandrel::EventType eventType) override;

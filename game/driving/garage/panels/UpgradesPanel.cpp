@@ -1,6 +1,7 @@
 #include "game/driving/garage/panels/UpgradesPanel.h"
 
 #include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/garage/panels/UpgradeBadge.h"
 #include "game/driving/garage/shop/CarShopController.h"
 #include "game/driving/garage/shop/CarShopModel.h"
 #include "game/driving/player/cars/CarDataManager.h"
@@ -8,7 +9,7 @@
 REGISTER(UpgradesPanel)
 
 void UpgradesPanel::OnEnable() {
-  seen = seen || GameplayManager::IsTutorialShown();
+  if (GameplayManager::IsTutorialShown()) UpgradeBadge::DontAskToday();  // he is here already
   const CarShopController* shop = CarShopController::IfAvailable();
   const CarStaticData* catalogue = CarDataManager::Catalogue();
   selectedCar = shop ? shop->selectedCar : nullptr;

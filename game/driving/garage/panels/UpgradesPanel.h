@@ -4,7 +4,6 @@
 // The parts of the chosen car that can be made better. A starter car has only its engine.
 class UpgradesPanel : public Component {
  public:
-  static inline bool seen = false;  // since the game was started; the first steps, which lead here, do not count
   std::vector<Ref<UpgradeButton>> upgradeButtons;
   Ref<CarShopModel> selectedCar;
 

@@ -202,7 +202,7 @@ TEST_F(PromptFixture, AZoneIsClearedOnceAndTheNextOneFollows) {
   EXPECT_EQ(canvas->missionScreenUI->missionInfoPanel->progress->Words(), "3/3") << "only an event is new tomorrow";
 }
 
-TEST_F(PromptFixture, WhoHasCoinsToSpareIsAskedOnceADayUnlessHeHasSeenTheUpgrades) {
+TEST_F(PromptFixture, WhoHasCoinsToSpareIsAskedOnceADayUnlessHeSeesTheUpgradesHimself) {
   player->userData->playerTutorialLevel = FirstSteps::Done;
   player->userData->lastPlayedZoneIdClip = 0;
   player->GrantFreeCar({0});
@@ -214,11 +214,9 @@ TEST_F(PromptFixture, WhoHasCoinsToSpareIsAskedOnceADayUnlessHeHasSeenTheUpgrade
     EXPECT_EQ(canvas->popupAskUpgrade->Active(), asked) << when;
     canvas->popupAskUpgrade->SetActive(false);
   };
-  UpgradesPanel::seen = true;
-  expectAsked(false, "he knows them");
-  UpgradesPanel::seen = false;
-  QvPrefs::SetDate("upgradePromptDay", GameClock::UtcNow().Date());
-  expectAsked(false, "the game was started again on the same day");
+  (new SceneObject("Upgrades"))->Add<UpgradesPanel>();
+  app.Step();
+  expectAsked(false, "he has been there today");
   QvPrefs::SetDate("upgradePromptDay", GameClock::UtcNow().Date().AddDays(-1));
   expectAsked(true, "a day later");
   QvPrefs::SetDate("upgradePromptDay", GameClock::UtcNow().Date().AddDays(-1));
