@@ -134,12 +134,13 @@ void PopupMissionFail::SetTutorialData(const MissionEnd& shown) {
   Write(tutorialMissionFailResult, found ? *found : GetGoalTitleText(end.mission->mType));
 
   // Whatever ended the mission, one of the buttons leads on.
-  const int level = PlayerInfo::Instance()->PlayerTutorialLevel();
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const int level = player.PlayerTutorialLevel();
   const bool goesOn = level == FirstSteps::FirstStar || level == FirstSteps::FirstDrive;
   std::string why;
   if (end.reason == GameEndReason::OpponentWon) {
     if (end.TellsGap()) why = Say("{0} place was {1:N1} seconds away.", GetPositionString(1), end.gap) + "\n";
-    why += Advice(level == FirstSteps::FirstStar);
+    why += Advice(level == FirstSteps::FirstStar || player.CanUpgradeCar(player.CurrentCarId()));
   }
   Write(tutorialReason, why);
   ShowPart(tutorialUpgradeButton, false);
