@@ -70,7 +70,7 @@ void LookAtLineUps(const Seen& seen, const GameController& game) {
     const StreetMatch::Truck& other = seen.match.Trucks(int(1 - seen.me))[i];
     if (!card.Card()) continue;
     if (game.matchType != MatchType::SpecialEvent)  // which lends them
-      Expect("what his trucks draw", std::to_string(truck.pull - seen.match.TasteOf(truck.kind)),
+      Expect("what his trucks draw", std::to_string(seen.match.OwnPull(truck)),
              std::to_string(card.Card()->CurrentOverall()));
     if (truck.sent) Expect("whether a truck has gone", screen.hand[i]->Sent(), true);
     if (!screen.CanSend()) continue;

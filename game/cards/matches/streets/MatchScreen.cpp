@@ -135,15 +135,14 @@ void MatchScreen::Prepare() {
   for (size_t i = 0; i < theirCards.size(); ++i) {
     const auto [card, state] = game.GetMatchupRoster(false)[i];
     theirCards[i]->Show(card, state.cardLevel);
-    const StreetMatch::Truck& truck = match->Trucks(Other())[i];  // in the first match about as strong as the player's
-    theirCards[i]->ShowPull(truck.pull - match->TasteOf(truck.kind));
+    theirCards[i]->ShowPull(match->OwnPull(match->Trucks(Other())[i]));  // in the first match about the player's
   }
   for (size_t kind = 0; kind < tasteChips.size(); ++kind)
     Write(tasteChips[kind], fmt::format("+{}", match->TasteOf(int(kind))));
   ShowOpponent();
   ShowStreets();
   ShowCrowds();
-  if (game.tasteShown || type == MatchType::Tutorial) SettleTaste();
+  if (game.tasteShown && match->TasteCounts()) SettleTaste();
   if (type == MatchType::Tutorial) LayByStrength(0);
   ShowPart(hintPlate, false);
   ShowPart(leaveButton, type != MatchType::Tutorial);
@@ -233,10 +232,10 @@ Routine MatchScreen::Play() {
   if (match->GetKind() == StreetMatch::Kind::First) {  // he sends a truck before anything is explained
     co_await PlayStreet();
     co_await ShowTaste();
-  } else {
-    if (!GameController::Instance->tasteShown) co_await ShowTaste();
-    co_await SortTrucks();
+  } else if (!GameController::Instance->tasteShown) {
+    co_await ShowTaste();
   }
+  co_await SortTrucks();
   while (!match->Over() && !over) co_await PlayStreet();
   if (over) co_return;  // somebody left
 

@@ -20,8 +20,8 @@ constexpr float scaleOnTruck = 0.7f, scaleOnBoard = 0.42f;
 }  // namespace
 
 // Today's taste opens the match, unless the player has seen it during the search; in his first match it comes after the
-// first street. Then each kind, the most loved first, flies to the player's truck, whose number runs up unless it
-// counts the taste already, and on to its place on the board.
+// first street. Then each kind, the most loved first, flies to the player's truck, whose number runs up, and on to its
+// place on the board.
 Routine MatchScreen::ShowTaste() {
   AudioManager::PlaySFX("Match_Taste");
   hurried = false;
@@ -62,8 +62,7 @@ Routine MatchScreen::ShowTaste() {
           chip->SetScale(vec3(Lerp(scaleOnTruck, scaleOnBoard, t)));
         });
   }
-  const bool counted = match->Now() > 0;
-  for (size_t i = 0; i < hand.size() && !counted; ++i)
+  for (size_t i = 0; i < hand.size(); ++i)
     for (const auto& [side, card] : {std::pair(me, hand[i]->card), std::pair(Other(), theirCards[i])}) {
       const int kind = match->Trucks(side)[i].kind;
       movements.push_back(card->RunUp(match->TasteOf(kind), toBoard, toTruck + chipsApart * float(TasteRank(kind))));
@@ -73,8 +72,6 @@ Routine MatchScreen::ShowTaste() {
   ShowPart(board, true);
   co_await Show(chipsApart * float(tasteChips.size() - 1) + toTruck + toBoard);
   for (Tween& movement : movements) movement.Complete();
-  if (counted)
-    for (const Ref<HandCard>& card : hand) card->loved = false;
   SettleTaste();
 }
 
@@ -116,6 +113,7 @@ void MatchScreen::LayByStrength(float seconds) {
     std::ranges::stable_sort(order, {}, [&](size_t truck) { return trucks[truck].pull; });
     std::vector<vec2> places;
     for (const Rect* card : cards) places.push_back(card->At());
+    std::ranges::sort(places, {}, [](vec2 place) { return place.x; });  // the first match lays them twice
     for (size_t i = 0; i < order.size(); ++i) {
       Rect* card = cards[order[i]];
       Tween way = Tween::Of(card);
