@@ -36,6 +36,7 @@ constexpr float betweenStreets = 28;     // canvas units
 constexpr int lastSeconds = 3;           // for which the clock ticks, and burns
 constexpr Colour clockBurns{0.95f, 0.16f, 0.25f};
 constexpr Colour behind{0.07f, 0.1f, 0.19f}, onLead{0.08f, 0.07f, 0.02f};  // plate of a score, its words if it leads
+constexpr float streetsMix = 1, streetsMixed = 0.3f;                       // seconds
 constexpr float resultAfter = 0.2f;                                        // seconds, once the last street is over
 constexpr float lastTruckWaits = 0.6f;  // seconds, together; there is no choice any more
 constexpr int closeFinish = 1;       // how far the last trucks are apart at most, if anybody holds his breath for them
@@ -140,6 +141,7 @@ void MatchScreen::Prepare() {
   for (size_t kind = 0; kind < tasteChips.size(); ++kind)
     Write(tasteChips[kind], fmt::format("+{}", match->TasteOf(int(kind))));
   ShowOpponent();
+  if (OrderIsNews()) mixed = 0;
   ShowStreets();
   ShowCrowds();
   if (game.tasteShown && match->TasteCounts()) SettleTaste();
@@ -188,9 +190,12 @@ void MatchScreen::LayStreets() {
   for (const Ref<StreetTile>& tile : tiles) width += tile->Width();
   const vec2 jolt = shake * vec2(std::sin(float(Time::now) * 71), std::sin(float(Time::now) * 53));
   float at = -width / 2;
-  for (const Ref<StreetTile>& tile : tiles) {
-    static_cast<Rect&>(*tile->transform).SetAt(vec2(at + tile->Width() / 2, streetsHeight) + jolt);
-    at += tile->Width() + betweenStreets;
+  for (size_t i = 0; i < tiles.size(); ++i) {
+    const float apart = tiles[i]->Width() + betweenStreets;
+    float place = at + tiles[i]->Width() / 2;
+    if (mixed < 1) place = glm::mix(apart * float(match->Streets()[i].worth - 3), place, mixed);
+    static_cast<Rect&>(*tiles[i]->transform).SetAt(vec2(place, streetsHeight) + jolt);
+    at += apart;
   }
 }
 
@@ -236,6 +241,7 @@ Routine MatchScreen::Play() {
     co_await ShowTaste();
   }
   co_await SortTrucks();
+  if (OrderIsNews()) co_await MixStreets();
   while (!match->Over() && !over) co_await PlayStreet();
   if (over) co_return;  // somebody left
 
@@ -367,7 +373,8 @@ void MatchScreen::Want(std::optional<int> truck) {
 
 void MatchScreen::Send(int truck) {
   if (!open) {
-    if (match->Now() > 0 && match->CanSend(me, truck)) Want(truck);
+    const bool asked = match->Now() > 0 || (hintPlate && hintPlate->ActiveSelf());
+    if (asked && match->CanSend(me, truck)) Want(truck);
     return Hurry();
   }
   if (!CanSend() || !match->CanSend(me, truck)) return;
@@ -419,11 +426,28 @@ void MatchScreen::ShowHint() {
                     "txtTipStreets", "Streets full of guests decide the match. Which truck will you save for them?"));
   else if (together)
     Write(hint, WhatTheStreetWants());
-  else if (match->Now() == 0 && UserData::Instance && UserData::Instance->IsNewcomer())
+  else if (OrderIsNews())
     Write(hint, LocalizationManager::Translate("txtTipOrder", "Send a truck! The streets come in a new order."));
   else
     Write(hint, LocalizationManager::Translate("txtMatchSend", "Send a truck!"));
   ShowPart(hintPlate, true);
+}
+
+bool MatchScreen::OrderIsNews() const {
+  const MatchType type = GameController::Instance->matchType;
+  const bool rising = type == MatchType::Tutorial || type == MatchType::Tutorial2;
+  return match->Now() == 0 && !rising && match->GetKind() != StreetMatch::Kind::Together && UserData::Instance &&
+         UserData::Instance->IsNewcomer();
+}
+
+// Before the clock runs.
+Routine MatchScreen::MixStreets() {
+  hurried = false;
+  ShowHint();
+  Tween movement = Tween::Of(this);
+  movement.Append(streetsMix, Ease::InOutCubic, [this](float t) { mixed = t; });
+  co_await Show(streetsMix + streetsMixed);
+  movement.Complete();
 }
 
 // The computer waits while another window is in front, as it does while the game is minimised.

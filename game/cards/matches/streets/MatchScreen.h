@@ -75,6 +75,8 @@ class MatchScreen : public Component {
   void SettleTaste();
   int TasteRank(int kind) const;
   Routine SortTrucks();
+  bool OrderIsNews() const;  // his first two matches had 1 to 5 guests, street by street
+  Routine MixStreets();
   void LayByStrength(float seconds);
   Routine Show(float seconds);  // or until he taps
   Routine Reveal(Ref<StreetTile> tile, StreetMatch::Street played, StreetMatch::Picks pulls, bool decides);
@@ -109,6 +111,7 @@ class MatchScreen : public Component {
   int shownMine = 0, shownTheirs = 0;  // guests that have arrived
   double heardGuests = 0;              // game time at which some have arrived last: a tap brings all at once
   float myJump = 0, theirJump = 0;     // of the scores when a guest arrives, 1 to 0
+  float mixed = 1;                     // how far the streets are on the way from that order to today's, 0 to 1
   float shake = 0;                     // of the streets when a truck is hit, in canvas units
   RoutineHandle playing;
   TimeHold whileAway;
