@@ -51,6 +51,12 @@ void StatsGroup::SetStat(bool useRedForDecreasingStat) {
   begin(potentialGraphic, Potential_targetProgress);
 }
 
+void StatsGroup::FillAtOnce() {
+  if (progressGraphic) progressGraphic->SetValue(Current_targetProgress);
+  if (nextProgressGraphic) nextProgressGraphic->SetValue(Next_targetProgress);
+  if (potentialGraphic) potentialGraphic->SetValue(Potential_targetProgress);
+}
+
 void StatsGroup::OnUpdate() {
   if (!animateFill) return;
   FillTo(progressGraphic, Current_targetProgress, fillSpeedCurrent);

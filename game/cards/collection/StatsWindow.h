@@ -22,6 +22,7 @@ class StatsGroup : public Component {
 
   virtual void Initialize(const std::vector<float>& values, int level, float range, bool canUpgrade);
   virtual void SetStat(bool useRedForDecreasingStat);
+  void FillAtOnce();
   void OnUpdate() override;
   MEMBERS(StatsGroup, Component, progressGraphic, nextProgressGraphic, potentialGraphic, overallText,
           overallUpgradeText, animateFill, fillSpeedCurrent, fillSpeedNext, fillSpeedPotential)

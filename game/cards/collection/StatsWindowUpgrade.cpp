@@ -1,4 +1,5 @@
 #include "engine/base/Format.h"
+#include "engine/interface/CanvasParticles.h"
 #include "engine/motion/Tween.h"
 #include "game/cards/collection/InventoryDisplay.h"
 #include "game/cards/collection/PlayerPrefab.h"
@@ -118,11 +119,14 @@ void StatsWindow::UpgradeAnimation(Action<> afterUpgradeAction, int, int startCa
 Routine StatsWindow::Animate(Action<> afterUpgradeAction, int startCardCount, int startUpgradeCost) {
   constexpr float countDown = 0.6f, flashLength = 0.1f, jump = 0.16f, swell = 0.5f, rest = 0.55f;  // seconds
   constexpr float highest = 1.25f, numberFrom = 2.4f;
+  constexpr int stars = 48;
   cardTile->UpgradeAnimation(countDown, startUpgradeCost, startCardCount);
   co_await Seconds(countDown);
 
   ShowPart(flash, true);
   ShowPart(UpgradeParticle, true);
+  if (CanvasParticles* sparks = UpgradeParticle ? UpgradeParticle->Get<CanvasParticles>() : nullptr)
+    sparks->Burst(stars);
   SetActiveFingerPoint(false);
   cardTile->keepLook = false;
   cardTile->Initialize(playerInfo, {});
@@ -172,6 +176,8 @@ void StatsWindow::Replace() {
   next->animateOnEnable = false;
   next->Initialize(playerInfo);
   next->OfferMatch();
+  for (StatsGroup* row : made->AllInChildren<StatsGroup>(Inactive::Include))
+    row->FillAtOnce();  // as they have been here
   made->SetActive(true);
   ShowPart(next->UpgradeParticle, true);
   if (MenuTutorialController* guides = MenuTutorialController::IfAvailable())
