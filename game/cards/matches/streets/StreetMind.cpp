@@ -36,9 +36,10 @@ size_t BestAgainst(const StreetView& view, const std::vector<int>& coming) {
   return best;
 }
 
+constexpr int fullFrom = 4;  // guests of a street
+
 // Both best trucks are kept for streets full of guests.
 int ByGuests(const StreetMatch& match, int side, Random::Sequence& chance) {
-  constexpr int fullFrom = 4;  // guests
   constexpr int bestFrom = 3;  // rank
   const bool full = match.Present().worth >= fullFrom;
   std::vector<int> fitting = match.Waiting(side);
@@ -47,28 +48,43 @@ int ByGuests(const StreetMatch& match, int side, Random::Sequence& chance) {
   return full ? match.Strongest(side) : match.Weakest(side);
 }
 
-// A truck two steps better or worse than the one that fits the street, or one where there is no other. It is no gift:
-// the fullest street left never gets the weakest truck, nor the emptiest one the strongest. `waiting`: from the weakest
-// on.
-int Misjudged(const StreetMatch& match, const std::vector<int>& waiting, Random::Sequence& chance) {
-  constexpr int furthest = 2;  // steps
-  const int strongest = int(waiting.size()) - 1;
-  int emptier = 0, fuller = 0;  // streets
-  for (const StreetMatch::Street& street : match.Streets() | std::views::drop(match.Now())) {
-    emptier += street.worth < match.Present().worth;
-    fuller += street.worth > match.Present().worth;
+struct StreetsLeft {
+  int emptier = 0, fuller = 0;  // than the present one
+  explicit StreetsLeft(const StreetMatch& match) {
+    for (const StreetMatch::Street& street : match.Streets() | std::views::drop(match.Now())) {
+      emptier += street.worth < match.Present().worth;
+      fuller += street.worth > match.Present().worth;
+    }
   }
+};
 
-  std::vector<int> trucks;
+// Whether only the weakest truck of all would be left for a fuller street.
+bool GivesAway(const StreetMatch& match, int side, int sent) {
+  return StreetsLeft(match).fuller > 0 && std::ranges::all_of(match.Waiting(side), [&](int truck) {
+           return truck == sent || match.Rank(side, truck) == 0;
+         });
+}
+
+// A truck two steps better or worse than the one that fits the street, or one where there is no other. It is no gift:
+// a full street never gets a weak truck, nor an emptier one the strongest. `waiting`: from the weakest on.
+int Misjudged(const StreetMatch& match, int side, const std::vector<int>& waiting, Random::Sequence& chance) {
+  constexpr int furthest = 2;  // steps
+  constexpr int fairFrom = 2;  // rank
+  const int strongest = int(waiting.size()) - 1;
+  const StreetsLeft left(match);
+  const bool full = match.Present().worth >= fullFrom;
+
+  std::vector<int> trucks = {waiting[size_t(left.emptier)]};
   int steps = 0;
   for (int place = 0; place <= strongest; ++place) {
-    const int off = std::abs(place - emptier);
-    const bool toFullest = fuller == 0 && emptier > 0, toEmptiest = emptier == 0 && fuller > 0;
-    const bool gift = (toFullest && place == 0) || (toEmptiest && place == strongest);
-    if (gift || off > furthest || off < steps) continue;
+    const int truck = waiting[size_t(place)], off = std::abs(place - left.emptier);
+    const bool tooWeak = (left.fuller == 0 && place == 0) || (full && match.Rank(side, truck) < fairFrom);
+    const bool tooStrong = !full && place == strongest;
+    if (off == 0 || off > furthest || off < steps) continue;
+    if (tooWeak || tooStrong || GivesAway(match, side, truck)) continue;
     if (off > steps) trucks.clear();
     steps = off;
-    trucks.push_back(waiting[size_t(place)]);
+    trucks.push_back(truck);
   }
   return chance.OneOf(trucks);
 }
@@ -158,8 +174,9 @@ int StreetComputer::Choose(const StreetMatch& match, int side, bool otherWaits) 
   std::vector<int> coming;
   for (int truck : Expected(match, 1 - side, otherWaits)) coming.push_back(match.Trucks(1 - side)[size_t(truck)].pull);
   if (!coming.empty()) return waiting[BestAgainst(view, coming)];
-  if (chance.Value() < manner.errs) return Misjudged(match, waiting, chance);
-  return ByGuests(match, side, chance);
+  if (chance.Value() < manner.errs) return Misjudged(match, side, waiting, chance);
+  const int sent = ByGuests(match, side, chance);
+  return manner.errs > 0 && GivesAway(match, side, sent) ? waiting[size_t(StreetsLeft(match).emptier)] : sent;
 }
 
 // The trucks of the other in the order in which he is about to send them, if he does what he often does; or none.

@@ -264,6 +264,7 @@ TEST(Streets, ABeginnersRivalErrsButGivesNothingAway) {
       if (than(std::greater())) ASSERT_NE(sent, match.Weakest(1));
       const auto rank = [&](int truck) { return match.Rank(1, truck); };
       if (than(std::less())) ASSERT_NE(sent, std::ranges::max(match.Waiting(1), {}, rank));
+      ASSERT_NE(rank(sent), worth >= 4 ? 0 : 4) << worth << " guests";
       match.Send({match.Waiting(0)[0], sent}, chance);
     }
   }
