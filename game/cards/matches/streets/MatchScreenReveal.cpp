@@ -1,5 +1,6 @@
 // How a street is shown once both trucks are on their way.
 #include "game/cards/matches/streets/MatchScreen.h"
+#include "game/cards/record/PlayerInfoStatic.h"
 #include "game/shared/core/audio/AudioManager.h"
 #include "game/shared/core/text/Say.h"
 
@@ -21,6 +22,12 @@ constexpr int richStreet = 4;                           // guests from which on 
 std::string ShoutAt(int apart) {
   if (apart <= closeRace) return LocalizationManager::Translate("txtMatchPhoto", "Photo finish!");
   return apart >= landslide ? LocalizationManager::Translate("txtMatchLandslide", "Landslide!") : "";
+}
+
+// What the player's upgrades have given a truck: nothing if an event lends it at a level of its own.
+int GainOfUpgrades(const StreetMatch& match, const StreetMatch::Truck& truck) {
+  const int pull = truck.pull - match.TasteOf(truck.kind);
+  return truck.card && pull == truck.card->CurrentOverall() ? pull - truck.card->OverallAt(0) : 0;
 }
 
 // How much a street thrills by its guests, up to 1.
@@ -114,6 +121,8 @@ Routine MatchScreen::Declare(Ref<StreetTile> street, StreetMatch::Street played,
   else
     AudioManager::PlaySFX(good ? "Match_StreetWon" : "Match_StreetLost");
   std::string shout = winner != 0 ? ShoutAt(apart) : "";
+  if (winner > 0 && apart > 0 && apart <= GainOfUpgrades(*match, match->Trucks(me)[size_t(played.picks[size_t(me)])]))
+    shout = LocalizationManager::Translate("txtMatchUpgrade", "Your upgrade won it!");
   if (applauded) shout = applauseDecides;
   if (callsMatch) shout = ahead ? Say("Won") : Say("Lost");  // as the result will
   float stands = shout.empty() ? 0 : shoutStands;
