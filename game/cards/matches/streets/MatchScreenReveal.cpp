@@ -24,10 +24,10 @@ std::string ShoutAt(int apart) {
   return apart >= landslide ? LocalizationManager::Translate("txtMatchLandslide", "Landslide!") : "";
 }
 
-// What the player's upgrades have given a truck: nothing if an event lends it at a level of its own.
-int GainOfUpgrades(const StreetMatch& match, const StreetMatch::Truck& truck) {
-  const int pull = truck.pull - match.TasteOf(truck.kind);
-  return truck.card && pull == truck.card->CurrentOverall() ? pull - truck.card->OverallAt(0) : 0;
+// What its last upgrade has given a truck: nothing if an event lends it at a level of its own.
+int GainOfUpgrade(const StreetMatch& match, const StreetMatch::Truck& truck) {
+  const bool own = truck.card && truck.card->Level() > 0 && match.OwnPull(truck) == truck.card->CurrentOverall();
+  return own ? truck.card->CurrentOverall() - truck.card->OverallAt(truck.card->Level() - 1) : 0;
 }
 
 // How much a street thrills by its guests, up to 1.
@@ -121,7 +121,7 @@ Routine MatchScreen::Declare(Ref<StreetTile> street, StreetMatch::Street played,
   else
     AudioManager::PlaySFX(good ? "Match_StreetWon" : "Match_StreetLost");
   std::string shout = winner != 0 ? ShoutAt(apart) : "";
-  if (winner > 0 && apart > 0 && apart <= GainOfUpgrades(*match, match->Trucks(me)[size_t(played.picks[size_t(me)])]))
+  if (winner > 0 && apart > 0 && apart <= GainOfUpgrade(*match, match->Trucks(me)[size_t(played.picks[size_t(me)])]))
     shout = LocalizationManager::Translate("txtMatchUpgrade", "Your upgrade won it!");
   if (applauded) shout = applauseDecides;
   if (callsMatch) shout = ahead ? Say("Won") : Say("Lost");  // as the result will
