@@ -17,12 +17,17 @@ constexpr int missionNumber = FirstSteps::FirstStar + 1;  // in MissionData.json
 
 }  // namespace
 
+bool TutorialMissionThree::WasLost() {
+  const PlayerInfo* player = PlayerInfo::IfAvailable();
+  return player && player->userData &&
+         player->userData->gameProgress->GetConsecutiveFailCount(0, MissionMarkerType::Tutorial, missionNumber) > 0;
+}
+
 void TutorialMissionThree::StartTutorial() {
   if (tutorialStages != TutorialStages::None) return;
   GameplayManager& game = *GameplayManager::Instance();
-  const bool metRival = PlayerInfo::Instance()->userData->lastPlayedMissionNumber == missionNumber;
   // He lost in an earlier run of the game: the better engine comes first.
-  if (metRival && game.gameState != GameState::IN_GARAGE) return game.ChangeState(GameState::IN_GARAGE);
+  if (WasLost() && game.gameState != GameState::IN_GARAGE) return game.ChangeState(GameState::IN_GARAGE);
   GuidedMission::StartTutorial();
 }
 
@@ -65,6 +70,12 @@ void TutorialMissionThree::OnMissionComplete() {
   if (tutorialStages == TutorialStages::Upgraded) PayForTheEngine();
   tutorialStages = TutorialStages::None;
   Reset();
+}
+
+void TutorialMissionThree::OnMissionFailed() {
+  PlayerInfo::Instance()->userData->gameProgress.Change(
+      [](GameProgressData& progress) { progress.IncrementFailCount(0, MissionMarkerType::Tutorial, missionNumber); });
+  GuidedMission::OnMissionFailed();
 }
 
 void TutorialMissionThree::PayForTheEngine() {

@@ -17,10 +17,13 @@ class TutorialMissionThree : public Staged<LostRaceStages> {
  public:
   SharedMission currentMissionData;  // what the race pays
 
+  static bool WasLost();  // also in an earlier run of the game; not by who has left it before its end
+
   void StartTutorial() override;
   void OnMissionStarted() override;
   void StartInGameTutorial(VKX_CarControllerV3* car) override;
   void OnMissionComplete() override;
+  void OnMissionFailed() override;
   void Reset() override;
   void OnUpdate() override;
   MEMBERS(TutorialMissionThree, GuidedMission)

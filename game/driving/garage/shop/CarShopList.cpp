@@ -11,6 +11,7 @@
 #include "game/driving/player/cars/CarDataManager.h"
 #include "game/driving/player/missions/MissionDataManager.h"
 #include "game/driving/screens/CanvasManager.h"
+#include "game/driving/tutorial/TutorialMissionThree.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/device/LogSwitches.h"
 
@@ -149,6 +150,7 @@ void CarShopController::ResetCarTierFilters() {
   }
   if (step == FirstSteps::FirstStar && carInfoPanel && !carInfoPanel->isTutorialUpgradeDone) {
     FilterCars(true);
+    if (!TutorialMissionThree::WasLost()) return;
     return CanvasManager::Instance()->ShowOKImagePopup(
         Say("<b>OUCH!</b>\nYou need to upgrade your engine to win the race!"), {}, CanvasManager::Imagetype::GuideA);
   }

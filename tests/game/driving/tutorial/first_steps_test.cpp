@@ -207,17 +207,18 @@ TEST_F(TheFirstSteps, GoOnWhereTheyWereLeft) {
   const struct {
     const char* when;
     int level, lastPlayed;  // lastPlayed: the number of a mission, from 1; 0: none
-    bool car;
+    bool lost, car;
     int stars, levelThen, paid;
     GameState then;
-  } cases[] = {{"before the first drive", FirstDrive, 0, false, 0, FirstDrive, 0, GameState::GAME_LOADING},
-               {"after it", FirstFare, 1, false, 0, FirstFare, 0, GameState::IN_GARAGE},
-               {"with a car of his own", FirstFare, 1, true, 0, FirstFare, 0, GameState::IN_MISSION_SCREEN},
-               {"after the ride", FirstStar, 2, true, 0, FirstStar, 0, GameState::IN_MISSION_SCREEN},
-               {"after the lost race", FirstStar, 3, true, 0, FirstStar, 0, GameState::IN_GARAGE},
-               {"with a better engine", FirstStar, 3, true, 1, Revenge, 1500, GameState::IN_MISSION_SCREEN},
-               {"once more", Revenge, 3, true, 0, Revenge, 0, GameState::IN_MISSION_SCREEN},
-               {"before the boss", Boss, 4, true, 0, Boss, 0, GameState::IN_MISSION_SCREEN}};
+  } cases[] = {{"before the first drive", FirstDrive, 0, false, false, 0, FirstDrive, 0, GameState::GAME_LOADING},
+               {"after it", FirstFare, 1, false, false, 0, FirstFare, 0, GameState::IN_GARAGE},
+               {"with a car of his own", FirstFare, 1, false, true, 0, FirstFare, 0, GameState::IN_MISSION_SCREEN},
+               {"after the ride", FirstStar, 2, false, true, 0, FirstStar, 0, GameState::IN_MISSION_SCREEN},
+               {"in the middle of the race", FirstStar, 3, false, true, 0, FirstStar, 0, GameState::IN_MISSION_SCREEN},
+               {"after the lost race", FirstStar, 3, true, true, 0, FirstStar, 0, GameState::IN_GARAGE},
+               {"with a better engine", FirstStar, 3, false, true, 1, Revenge, 1500, GameState::IN_MISSION_SCREEN},
+               {"once more", Revenge, 3, false, true, 0, Revenge, 0, GameState::IN_MISSION_SCREEN},
+               {"before the boss", Boss, 4, false, true, 0, Boss, 0, GameState::IN_MISSION_SCREEN}};
   for (const auto& c : cases) {
     SCOPED_TRACE(c.when);
     player->userData->playerTutorialLevel = c.level;
@@ -225,6 +226,10 @@ TEST_F(TheFirstSteps, GoOnWhereTheyWereLeft) {
     if (c.car && !player->OwnsAnyCar()) player->GrantFreeCar({0});
     player->SetCurrentCarId(c.car ? 0 : -1);
     for (int i = 0; i < c.stars; ++i) player->UpgradeCarPart(0, "Engine", true);
+    if (c.lost) {
+      Steps().UpdateMissionObject();
+      Steps().OnMissionFailed();
+    }
     const int before = player->Coin();
     Destroy(game->tutorialManager->object);
     game->gameState = GameState::PRE_LOADING;
