@@ -122,10 +122,10 @@ void PopupAskNos::OfferNitro() {
   const CanvasManager* canvas = CanvasManager::IfAvailable();
   const VKX_CarControllerV3* car = CarAtHand();
   const PopupAskNos* offer = canvas && canvas->popupAskNos ? canvas->popupAskNos->Get<PopupAskNos>() : nullptr;
-  if (!offer || !mission || !mission->AllowNOS() || !car || car->liveRaceStatus != LiveRaceStatus::None) return;
+  if (!offer || !mission || !car || car->liveRaceStatus != LiveRaceStatus::None) return;
   if (game.IsJudged() || !(game.countdownStarted || car->canControl)) return;
   constexpr float nearlyStands = 5;  // mph
-  if (car->GetMPHSpeed() > nearlyStands) {
+  if (!mission->AllowNOS() || car->GetMPHSpeed() > nearlyStands) {
     AudioManager::PlayPresetSFX(AudioManager::Cancel);
     if (canvas->genericInfoManager) canvas->genericInfoManager->Answer("", Say("No nitro on board."));
     return;

@@ -595,6 +595,8 @@ TEST_F(RaceEnds, NitroBoughtOnTheWayBurnsWhereverItIsSold) {
   Begin(Mission(12));
   VKX_CarControllerV3& car = *Player();
   EXPECT_FALSE(car.nosEnabled) << "a race without nitro";
+  PopupAskNos::OfferNitro();
+  EXPECT_FALSE(canvas->popupAskNos->Active()) << "he only hears that there is none";
   canvas->ShowNosPopup();
   canvas->popupAskNos->Get<RacePrompt>()->Purchase();
   canvas->popupMessage->okButton->Press();
