@@ -58,7 +58,7 @@ void Pickup::OnDestroy() {
 }
 
 void Dropoff::DropOffPassenger() {
-  constexpr vec3 door(1.8f, -0.4f, -0.2f);  // metres from the car's pivot, which is above the road
+  constexpr vec3 door(1.8f, -0.4f, -0.7f);  // metres from the car's pivot, which is above the road
   if (carTransform) {
     const vec3 place = carTransform->ToWorld(door);
     if (!passenger && audiencePrefab) passenger = CopyAt(audiencePrefab.Get(), place, {1, 0, 0, 0}, object->Parent());

@@ -22,9 +22,9 @@ void LookAside(float degrees) {
 
 constexpr float hasLeft = 2;  // m² to where he runs from the car
 
-// Round a corner of the car if he stands before or behind it.
+// To the rear door on his side, round a corner of the car if he stands before or behind it.
 std::vector<vec3> WayToDoor(vec3 here, const Transform& car) {
-  constexpr float door = 1.2f, clear = 1.6f, corner = 2.6f;  // metres from the car's middle
+  constexpr float door = 1.2f, behind = -0.7f, clear = 1.6f, corner = 2.6f;  // metres from the car's middle
   const vec3 from = glm::inverse(car.WorldRotation()) * (here - car.WorldPosition());
   const float side = from.x < 0 ? -1 : 1;
   std::vector<vec3> way{here};
@@ -33,7 +33,7 @@ std::vector<vec3> WayToDoor(vec3 here, const Transform& car) {
     way.emplace_back(place.x, here.y, place.z);
   };
   if (std::abs(from.z) > corner && std::abs(from.x) < std::abs(from.z)) add(clear, std::copysign(corner, from.z));
-  add(door, 0);
+  add(door, behind);
   return way;
 }
 
