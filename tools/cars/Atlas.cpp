@@ -170,6 +170,19 @@ void Atlas::Complete() {
     }
 }
 
+Picture Atlas::WithGlass(const std::function<std::optional<vec3>(vec3 place, Zone zone)>& look) const {
+  Picture picture = whole;
+  for (int y = 0; y < size; ++y)
+    for (int x = 0; x < size; ++x) {
+      const Spot& spot = At(x, y);
+      const bool pane = surface.At(x, size - 1 - y)[2];
+      if (!spot.Painted() || !pane) continue;
+      const std::optional<vec3> colour = look(spot.place, spot.zone);
+      for (int k = 0; colour && k < 3; ++k) picture.At(x, size - 1 - y)[k] = Byte((*colour)[k]);
+    }
+  return picture;
+}
+
 Picture Atlas::WithPattern(const Shape& body, Pattern pattern) const {
   Picture picture = surface;
   for (int y = 0; y < size; ++y)

@@ -31,6 +31,9 @@ class Atlas {
              const std::function<Finish(engine::vec3 place, Zone zone)>& look);
   void Complete();  // paints beyond the edges, the shared corners, the rims and the plates
   engine::Picture WithPattern(const Shape& body, Pattern pattern) const;
+  // `whole` with another colour wherever `look` has one for that glass.
+  engine::Picture WithGlass(
+      const std::function<std::optional<engine::vec3>(engine::vec3 place, Zone zone)>& look) const;
 
   static engine::vec2 Corner(Fittings::Look look);
   // All that was added since `from` shows one look. Plates come with places on them, 0 to 1 across and up.

@@ -405,6 +405,14 @@ Finish Body::Look(vec3 place, Zone zone) const {
   return look;
 }
 
+Picture Body::DrivenBy(const bodywork::Portrait& boss) const {
+  return atlas.WithGlass([&](vec3 place, Zone zone) -> std::optional<vec3> {
+    const Finish look = Look(place, zone);
+    if (!look.driver) return {};
+    return boss.SeenThrough(*look.driver);
+  });
+}
+
 void Body::Build() {
   NeedWhatItLeaves();
   // Fine ones first: what they have painted, coarser ones leave as it is.

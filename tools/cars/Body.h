@@ -34,6 +34,7 @@ class Body {
   void Build();
   engine::MeshData Wheel(int detail, int rim) const;  // with any kind of rim
   engine::MeshData Extras(int detail, const std::vector<std::string>& which) const;
+  engine::Picture DrivenBy(const bodywork::Portrait& boss) const;  // Atlas::whole with him at the wheel
 
   std::string name;
   Shape shape;  // the actual one

@@ -1,7 +1,9 @@
 #pragma once
 #include <functional>
+#include <optional>
 
 #include "engine/assets/MeshBuilder.h"
+#include "engine/assets/Picture.h"
 #include "engine/base/Members.h"
 #include "tools/cars/SmoothCurve.h"
 
@@ -39,12 +41,22 @@ enum class Zone { Wall, Glass, Top };  // below the belt, beside the cabin, abov
 
 enum class Coat { Paint, SecondTone, Fixed, Shirt };  // the last one: of the driver
 
+namespace bodywork {
+enum class From;
+}
+
 // What a point of the body looks like.
 struct Finish {
   engine::vec3 colour{1};   // in the car's own paint it only darkens
   Coat coat = Coat::Paint;  // a second tone gives way to paints that cover the whole car
   float gloss = 0.8f, glow = 0;
   float left = 0;  // on glass: 1 - how bright it is there once the driver has left
+  struct Sight {
+    bodywork::From from;
+    engine::vec2 at;      // from the middle of the driver's head, as Seat measures it
+    engine::vec3 behind;  // what is seen there without him
+  };
+  std::optional<Sight> driver;  // on a pane through which he can be seen
 };
 
 // A base shape with its curves, painted detail and what sticks out.
@@ -115,5 +127,20 @@ struct Seat {
   bool driver = false;
 };
 Finish Pane(From from, engine::vec2 at, float size, float light, std::initializer_list<Seat> seats);
+
+// A boss, to be seen in his own car as his card shows him.
+class Portrait {
+ public:
+  explicit Portrait(const engine::Picture& drawn);
+  engine::vec3 SeenThrough(const Finish::Sight& pane) const;
+
+ private:
+  engine::vec4 At(engine::vec2 place) const;                     // metres from the middle of the head
+  engine::vec3 Mean(engine::vec2 low, engine::vec2 high) const;  // both as shares of the picture, from its top left
+  static constexpr int size = 128;                               // about as fine as the atlas
+  std::vector<engine::vec4> cells = std::vector<engine::vec4>(size * size);  // colours times alpha, alpha
+  engine::vec3 hair, skin, clothes;
+};
+
 float SeenFromAbove(engine::vec3 place);  // the height at which a pane that lies flat seems to be
 }  // namespace bodywork

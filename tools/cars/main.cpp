@@ -37,27 +37,30 @@ void SaveMaterial(const fs::path& out, const std::string& name, const char* shad
   MakeFile(out / fmt::format("materials/{}.json", name), text.dump());
 }
 
-// A picture and two materials, for near and far, as they are and again for each pattern of paint.
+void SavePicture(const fs::path& out, const std::string& name, const Picture& pixels) {
+  MakeFile(out / fmt::format("pictures/cars/{}.webp", name), pixels.Webp());
+}
+
+// For near and far.
+void SaveMaterials(const fs::path& out, const std::string& name, const std::string& texture, const std::string& detail,
+                   const char* defines) {
+  int order = 10;  // before the city, which they hide. Traffic.cpp and SaveParked() have the same
+  for (const char* shader : {"car", "carfar"})
+    SaveMaterial(out, fmt::format("{}_{}", shader, name), shader, defines, order++, texture, detail);
+}
+
+// A picture and its materials, as they are and again for each pattern of paint.
 void SavePictures(const fs::path& out, const Body& body) {
   const Atlas& atlas = body.atlas;
-  const auto picture = [&](const std::string& name, const Picture& pixels) {
-    MakeFile(out / fmt::format("pictures/cars/{}.webp", name), pixels.Webp());
-  };
-  const auto materials = [&](const std::string& name, const std::string& texture, const std::string& detail,
-                             const char* defines) {
-    int order = 10;  // before the city, which they hide. Traffic.cpp and SaveParked() have the same
-    for (const char* shader : {"car", "carfar"})
-      SaveMaterial(out, fmt::format("{}_{}", shader, name), shader, defines, order++, texture, detail);
-  };
   const std::string &name = body.name, surface = name + "_surface", whole = atlas.twoTone ? name + "_whole" : name;
-  picture(name, atlas.skin);
-  if (atlas.twoTone) picture(whole, atlas.whole);
-  picture(surface, atlas.surface);
-  materials(name, name, surface, "");
+  SavePicture(out, name, atlas.skin);
+  if (atlas.twoTone) SavePicture(out, whole, atlas.whole);
+  SavePicture(out, surface, atlas.surface);
+  SaveMaterials(out, name, name, surface, "");
   for (const auto& [pattern, shares] : Patterns()) {
     const std::string patterned = name + "_" + pattern;
-    picture(patterned, atlas.WithPattern(body.shape, shares));
-    materials(patterned, whole, patterned, "PATTERN");
+    SavePicture(out, patterned, atlas.WithPattern(body.shape, shares));
+    SaveMaterials(out, patterned, whole, patterned, "PATTERN");
   }
 }
 
@@ -225,10 +228,19 @@ Json Template(const Body& body, const Driving& drive, const Choice& choice, cons
 }
 
 struct Paint {
-  std::string path, pattern;
+  std::string path, pattern, driver;
   std::vector<Colour> colours;
 };
-FIELDS(Paint, path, pattern, colours)
+FIELDS(Paint, path, pattern, driver, colours)
+
+// What CarPaint::Cover() puts on the car of a boss.
+void SaveBoss(const fs::path& out, const Body& body, const Paint& paint) {
+  if (paint.pattern.empty()) throw std::runtime_error("the paint of a boss needs a pattern");
+  const std::string card = NeedFile(out / "pictures/UI/Portraits" / (paint.driver + ".webp")),
+                    picture = body.name + "_" + paint.driver, patterned = body.name + "_" + paint.pattern;
+  SavePicture(out, picture, body.DrivenBy(bodywork::Portrait(Picture::Parse(card))));
+  SaveMaterials(out, patterned + "_" + paint.driver, picture, patterned, "PATTERN");
+}
 
 Picture Photograph(const Body& body, const Choice& choice, const Paint& paint) {
   const ShapeData& d = body.shape.data;
@@ -339,6 +351,13 @@ void SaveCars(const fs::path& content, const fs::path& out, const std::vector<st
     return paint == paints.end() ? throw std::runtime_error("there is no paint " + material) : *paint;
   };
 
+  // Rivals of other ids may share a model.
+  const auto saveBosses = [&](const std::string& model, const Body& body) {
+    for (const auto& [id, record] : records)
+      if (record.at("PrefabName") == model && record.contains("SkinMaterialPath"))
+        if (const Paint& paint = paintOf(record["SkinMaterialPath"]); !paint.driver.empty())
+          About(paint.path, [&] { SaveBoss(out, body, paint); });
+  };
   const auto save = [&](const Choice& choice) {
     const Json& record = records.at(choice.CarId);
     const bool own = skins.contains(choice.CarId);
@@ -349,6 +368,7 @@ void SaveCars(const fs::path& content, const fs::path& out, const std::vector<st
     if (body == bodies.end() || drive == ways.end()) throw std::runtime_error(name + " has no body or no way to drive");
     paintOf(material);  // throws if it is missing
     SaveChoice(out, **body, choice);
+    saveBosses(name, **body);
     MakeFile(out / "templates/Playable Cars" / (name + ".json"),
              Template(**body, *drive, choice, record, material).dump(1));
     if (!own) return;

@@ -30,10 +30,11 @@ std::shared_ptr<CarPaint> CarPaint::Load(std::string_view path) {
 }
 
 void CarPaint::Cover(MeshRenderer& body) const {
+  const std::string look = driver.empty() ? pattern : pattern + "_" + driver;
   for (MeshLevel& level : body.levels) {
     if (!level.mesh) continue;
     const std::string& plain = level.mesh->Parts().front().material;
-    level.material = pattern.empty() ? nullptr : Material::Load(plain + "_" + pattern);
+    level.material = look.empty() ? nullptr : Material::Load(plain + "_" + look);
   }
   const Colour main = MainColour();
   body.values0 = {main.r * main.r, main.g * main.g, main.b * main.b, body.values0.w};

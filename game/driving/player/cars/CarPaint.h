@@ -5,12 +5,13 @@
 // The shaders car.glsl and carfar.glsl know these by their numbers.
 enum class PaintFinish { Gloss, Satin, Matt, Metal, Pearl };
 
-// What covers a car's body: one colour, or up to three laid out by a pattern. All paints fit all bodies; they are
-// listed in content/cars/paints.json.
+// What covers a car's body: one colour, or up to three laid out by a pattern. All paints but those of bosses fit all
+// bodies; they are listed in content/cars/paints.json.
 class CarPaint {
  public:
   std::string path;     // "paint/tide"
   std::string pattern;  // none: the first colour all over
+  std::string driver;   // the portrait of the boss who sits in this car; none: anybody
   PaintFinish finish = PaintFinish::Gloss;
   std::vector<Colour> colours;
 
@@ -18,4 +19,4 @@ class CarPaint {
   Colour MainColour() const { return colours.empty() ? Colour() : colours.front(); }
   void Cover(MeshRenderer& body) const;
 };
-FIELDS(CarPaint, path, pattern, finish, colours)
+FIELDS(CarPaint, path, pattern, driver, finish, colours)
