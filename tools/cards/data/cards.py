@@ -126,20 +126,23 @@ FIRST_RIVALS = (0.9, 0.93)  # by bracket
 
 def opponents(players):
     brackets = []
-    for i, (top, arena, rarity, low, high) in enumerate(BRACKETS):
+    for i, (top, rarity, low, high) in enumerate(BRACKETS):
         bottom = brackets[-1]["trophyBracketMax"] + 1 if brackets else 0
         check(top > bottom, "brackets must rise")
+        deviation = 40 + 5 * i
+        # Also the opponent with the fewest trophies can have won all of these cards.
+        arena = sum(row[1] <= max(bottom - deviation, 0) for row in ARENAS) - 1
         level = {}
         for r, name in RARITIES.items():
             for end, shown in (("Min", low), ("Max", high)):
                 level[name.lower() + "Level" + end] = min(max(shown - FIRST_LEVEL[r], 0), len(COPIES[r]))
         brackets.append({
             "id": i, "trophyBracketMin": bottom, "trophyBracketMax": top, "expectedArenaMin": 0,
-            "expectedArenaMax": arena, "enemyTrophyDeviation": 40 + 5 * i, "cardArenaMin": 0, "cardArenaMax": arena,
+            "expectedArenaMax": arena, "enemyTrophyDeviation": deviation, "cardArenaMin": 0, "cardArenaMax": arena,
             **level, "startersAllowed": True, "startersOnly": False, "statSuppressor": FIRST_RIVALS[i] if i < len(FIRST_RIVALS) else 1.0,
             "maxRarity": RARITIES[rarity], "tuningVersion": 1})
     check(brackets[-1]["trophyBracketMax"] >= 1_000_000, "brackets must reach every count")
-    check(BRACKETS[-1][1] == len(ARENAS) - 2, "the strongest opponents have the cards of all arenas that are open")
+    check(brackets[-1]["cardArenaMax"] == len(ARENAS) - 2, "the strongest opponents have the cards of all arenas that are open")
     write("bundles/data/trophyMatchmaking.json", {"trophyMatchmaking": brackets})
 
 

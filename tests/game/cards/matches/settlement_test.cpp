@@ -540,6 +540,18 @@ TEST_F(Settlement, NoOpponentWearsThePlayersFace) {
   }
 }
 
+TEST_F(Settlement, NoOpponentDrivesATruckOfAnArenaThatHeHasNotReached) {
+  for (int trophies : {0, 50, 120, 250, 450, 750, 1100, 1500, 2000, 2600, 3300, 6000}) {
+    user->SetTotalTrophyAmount(trophies);
+    for (int i = 0; i < 50; ++i) {
+      match->CreateOpponent(MatchType::New);
+      const OpponentProfile& opponent = *OpponentProfile::Instance;
+      for (const auto& [card, state] : match->GetMatchupRoster(false))
+        EXPECT_LE(card->Arena(), opponent.arena) << card->name << " of one with " << opponent.trophies;
+    }
+  }
+}
+
 // The ways to find an opponent while the content has no trophy brackets.
 TEST_F(Settlement, OpponentsByStrengthAreAsStrongAsThePlayer) {
   LineUps& lineUps = *LineUps::Instance;
