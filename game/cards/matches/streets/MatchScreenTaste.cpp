@@ -21,7 +21,7 @@ constexpr float scaleOnTruck = 0.7f, scaleOnBoard = 0.42f;
 
 // Today's taste opens the match, unless the player has seen it during the search; in his first match it comes after the
 // first street. Then each kind, the most loved first, flies to the player's truck, whose number runs up, and on to its
-// place on the board.
+// place on the board. A truck that has gone keeps the number with which it drove.
 Routine MatchScreen::ShowTaste() {
   AudioManager::PlaySFX("Match_Taste");
   hurried = false;
@@ -45,27 +45,31 @@ Routine MatchScreen::ShowTaste() {
     const float large = ScaleInBanner(rank), delay = chipsApart * float(rank);
     const auto truck = std::ranges::find(match->Trucks(me), int(kind), &StreetMatch::Truck::kind);
     const size_t place = size_t(truck - match->Trucks(me).begin());
-    const vec3 over = place < hand.size() ? hand[place]->card->transform->WorldPosition() : board;
+    const bool waits = place < hand.size() && !truck->sent;
+    const vec3 over = waits ? hand[place]->card->transform->WorldPosition() : board;
+    const float onTheWay = waits ? scaleOnTruck : scaleOnBoard;
     movements.push_back(Tween::Of(chip.Get()));
     movements.back()
         .Wait(delay)
         .Append(toTruck, Ease::InCubic,
                 [=](float t) {
                   chip->SetWorldPosition(Lerp(from, over, t));
-                  chip->SetScale(vec3(Lerp(large, scaleOnTruck, t)));
+                  chip->SetScale(vec3(Lerp(large, onTheWay, t)));
                 })
         .Call([=, this] {
-          if (place < hand.size()) hand[place]->loved = rank < lit;
+          if (waits) hand[place]->loved = rank < lit;
         })
         .Append(toBoard, Ease::InOutCubic, [=](float t) {
           chip->SetWorldPosition(Lerp(over, board, t));
-          chip->SetScale(vec3(Lerp(scaleOnTruck, scaleOnBoard, t)));
+          chip->SetScale(vec3(Lerp(onTheWay, scaleOnBoard, t)));
         });
   }
   for (size_t i = 0; i < hand.size(); ++i)
     for (const auto& [side, card] : {std::pair(me, hand[i]->card), std::pair(Other(), theirCards[i])}) {
-      const int kind = match->Trucks(side)[i].kind;
-      movements.push_back(card->RunUp(match->TasteOf(kind), toBoard, toTruck + chipsApart * float(TasteRank(kind))));
+      const StreetMatch::Truck& truck = match->Trucks(side)[i];
+      if (truck.sent) continue;
+      const float delay = toTruck + chipsApart * float(TasteRank(truck.kind));
+      movements.push_back(card->RunUp(match->TasteOf(truck.kind), toBoard, delay));
     }
   for (const Ref<Text>& word : tasteWords) ShowPart(word, false);
   ShowPart(tasteBanner, false);
@@ -82,7 +86,7 @@ int MatchScreen::TasteRank(int kind) const {
   return rank;
 }
 
-// Where it stays: on the board, and in the numbers on all cards.
+// Where it stays: on the board, and in the numbers of all trucks that can still be sent.
 void MatchScreen::SettleTaste() {
   for (size_t kind = 0; kind < tasteChips.size(); ++kind) {
     Rect& chip = static_cast<Rect&>(*tasteChips[kind]->object->Parent()->transform);
@@ -90,15 +94,18 @@ void MatchScreen::SettleTaste() {
     chip.SetScale(vec3(scaleOnBoard));
     chip.object->SetActive(true);
   }
-  for (size_t i = 0; i < hand.size(); ++i) {
-    hand[i]->card->ShowTaste(match->TasteOf(match->Trucks(me)[i].kind));
-    theirCards[i]->ShowTaste(match->TasteOf(match->Trucks(Other())[i].kind));
-  }
+  for (size_t i = 0; i < hand.size(); ++i)
+    for (const auto& [side, card] : {std::pair(me, hand[i]->card), std::pair(Other(), theirCards[i])})
+      if (const StreetMatch::Truck& truck = match->Trucks(side)[i]; !truck.sent)
+        card->ShowTaste(match->TasteOf(truck.kind));
 }
 
 // Whoever has tapped need not wait for it.
 Routine MatchScreen::SortTrucks() {
-  for (size_t i = 0; i < hand.size(); ++i) hand[i]->loved = TasteRank(match->Trucks(me)[i].kind) < lit;
+  for (size_t i = 0; i < hand.size(); ++i) {
+    const StreetMatch::Truck& truck = match->Trucks(me)[i];
+    hand[i]->loved = !truck.sent && TasteRank(truck.kind) < lit;
+  }
   LayByStrength(hurried ? sortsInHaste : sorts);
   co_await Show(sorts);
   for (const Ref<HandCard>& card : hand) card->loved = false;
@@ -106,11 +113,10 @@ Routine MatchScreen::SortTrucks() {
 
 // The strongest truck lies on the right.
 void MatchScreen::LayByStrength(float seconds) {
-  const auto lay = [this, seconds](int side, const std::vector<Rect*>& cards) {
-    const StreetMatch::LineUp& trucks = match->Trucks(side);
+  const auto lay = [seconds](const std::vector<Rect*>& cards, const std::vector<int>& pulls) {
     std::vector<size_t> order(cards.size());
     std::iota(order.begin(), order.end(), 0);
-    std::ranges::stable_sort(order, {}, [&](size_t truck) { return trucks[truck].pull; });
+    std::ranges::stable_sort(order, {}, [&](size_t truck) { return pulls[truck]; });
     std::vector<vec2> places;
     for (const Rect* card : cards) places.push_back(card->At());
     std::ranges::sort(places, {}, [](vec2 place) { return place.x; });  // the first match lays them twice
@@ -123,9 +129,16 @@ void MatchScreen::LayByStrength(float seconds) {
     return order;
   };
   std::vector<Rect*> mine, theirs;
-  for (const Ref<HandCard>& card : hand) mine.push_back(&card->GetRect());
-  for (const Ref<MatchCard>& card : theirCards) theirs.push_back(static_cast<Rect*>(card->transform));
-  lay(Other(), theirs);
-  const std::vector<size_t> order = lay(me, mine);
+  std::vector<int> myPulls, theirPulls;  // as the cards say
+  for (const Ref<HandCard>& card : hand) {
+    mine.push_back(&card->GetRect());
+    myPulls.push_back(card->card->Pull());
+  }
+  for (const Ref<MatchCard>& card : theirCards) {
+    theirs.push_back(static_cast<Rect*>(card->transform));
+    theirPulls.push_back(card->Pull());
+  }
+  lay(theirs, theirPulls);
+  const std::vector<size_t> order = lay(mine, myPulls);
   for (size_t i = 0; i < order.size(); ++i) hand[order[i]]->keys = {std::to_string(i + 1)};
 }
