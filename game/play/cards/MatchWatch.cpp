@@ -219,6 +219,9 @@ void LookAtResult(const Seen& seen, const GameController& game, const OpponentPr
     Expect("whether the reason is that the other had more", SaysThatTheOtherHadMore(result.lostTip->Words()), true,
            atOnce);
   for (const Ref<SceneObject>& one : result.party) Expect("whether a win is celebrated", IsShown(one), won, atOnce);
+  if (IsShown(result.opponentPlusMinus))
+    Expect("whether the other loses only what he has",
+           std::atoi(result.opponentPlusMinus->Words().c_str()) >= -opponent.trophies, true, atOnce);
   ExpectWithin("whom he has played", result.theirName, opponent.nickname, atOnce);
   Expect("the face of whom he has played", NameOfPicture(result.theirAvatar), PictureOfAvatar(opponent.avatar), atOnce);
   Expect("his own face", NameOfPicture(result.myAvatar), PictureOfAvatar(UserData::Instance->CurrentAvatar()), atOnce);

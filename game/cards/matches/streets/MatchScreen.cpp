@@ -554,7 +554,8 @@ void MatchScreen::Finish(MatchResult outcome) {
   int theirs = 0, streak = 0, state = PostGameUIController::Tie;
   if (outcome == MatchResult::Win) {
     state = PostGameUIController::Won;
-    theirs = ranked ? arena.trophyLose : 0;
+    const int held = OpponentProfile::Instance ? OpponentProfile::Instance->trophies : 0;
+    theirs = ranked ? std::max(arena.trophyLose, -held) : 0;
     if (ranked) streak = GameController::TrophiesForPresentStreak();
   } else if (outcome == MatchResult::Lose) {
     state = PostGameUIController::Lost;
