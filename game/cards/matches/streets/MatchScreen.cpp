@@ -349,7 +349,8 @@ Routine MatchScreen::PlayStreet() {
 // On each truck that he can send: how many of those that the other has left it would beat here.
 void MatchScreen::ShowBeats() {
   const std::vector<int> others = match->Waiting(Other());
-  const bool choice = CanSend() && !LastTruck() && match->GetKind() != StreetMatch::Kind::Together;
+  const bool choice =
+      CanSend() && !LastTruck() && match->TasteCounts() && match->GetKind() != StreetMatch::Kind::Together;
   for (size_t i = 0; i < hand.size(); ++i) {
     const int own = match->Trucks(me)[i].pull;
     const auto pull = [this](int truck) { return match->Trucks(Other())[size_t(truck)].pull; };
