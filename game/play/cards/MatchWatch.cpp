@@ -62,13 +62,6 @@ struct Seen {  // a match by the eyes of one player; each line is worked out fro
   int round = together ? match.Now() / StreetMatch::size * StreetMatch::size : 0;
 };
 
-// One that has gone keeps the number with which it drove.
-int NumberOfTruck(const StreetMatch& match, size_t side, size_t truck) {
-  for (const StreetMatch::Street& street : match.Streets())
-    if (street.over && street.picks[side] == int(truck)) return street.numbers[side] - street.applause[side];
-  return match.Trucks(int(side))[truck].pull;
-}
-
 void LookAtLineUps(const Seen& seen, const GameController& game) {
   const MatchScreen& screen = seen.screen;
   for (size_t i = 0; i < screen.hand.size(); ++i) {
@@ -77,15 +70,13 @@ void LookAtLineUps(const Seen& seen, const GameController& game) {
     const StreetMatch::Truck& other = seen.match.Trucks(int(1 - seen.me))[i];
     if (!card.Card()) continue;
     if (game.matchType != MatchType::SpecialEvent)  // which lends them
-      Expect("what his trucks draw", std::to_string(seen.match.OwnPull(truck)),
+      Expect("what his trucks draw", std::to_string(truck.pull - seen.match.TasteOf(truck.kind)),
              std::to_string(card.Card()->CurrentOverall()));
     if (truck.sent) Expect("whether a truck has gone", screen.hand[i]->Sent(), true);
     if (!screen.CanSend()) continue;
     Expect("which of his trucks have gone", screen.hand[i]->group->alpha < 1, truck.sent);
-    Expect("the number of his truck", card.pull->Words(), std::to_string(NumberOfTruck(seen.match, seen.me, i)),
-           atOnce);
-    Expect("the number of the other's truck", screen.theirCards[i]->pull->Words(),
-           std::to_string(NumberOfTruck(seen.match, 1 - seen.me, i)), atOnce);
+    Expect("the number of his truck", card.pull->Words(), std::to_string(truck.pull), atOnce);
+    Expect("the number of the other's truck", screen.theirCards[i]->pull->Words(), std::to_string(other.pull), atOnce);
     if (!seen.together)
       Expect("which of the other's trucks have gone", screen.theirCards[i]->Get<Group>()->alpha < 1, other.sent);
   }

@@ -136,7 +136,8 @@ void MatchScreen::Prepare() {
   for (size_t i = 0; i < theirCards.size(); ++i) {
     const auto [card, state] = game.GetMatchupRoster(false)[i];
     theirCards[i]->Show(card, state.cardLevel);
-    theirCards[i]->ShowPull(match->OwnPull(match->Trucks(Other())[i]));  // in the first match about the player's
+    const StreetMatch::Truck& truck = match->Trucks(Other())[i];  // in the first match about as strong as the player's
+    theirCards[i]->ShowPull(truck.pull - match->TasteOf(truck.kind));
   }
   for (size_t kind = 0; kind < tasteChips.size(); ++kind)
     Write(tasteChips[kind], fmt::format("+{}", match->TasteOf(int(kind))));
@@ -144,8 +145,11 @@ void MatchScreen::Prepare() {
   if (OrderIsNews()) mixed = 0;
   ShowStreets();
   ShowCrowds();
-  if (game.tasteShown && match->TasteCounts()) SettleTaste();
-  if (type == MatchType::Tutorial) LayByStrength(0);
+  if (game.tasteShown || type == MatchType::Tutorial) SettleTaste();
+  if (type == MatchType::Tutorial) {  // what makes their numbers differ is explained in the second match
+    for (const Ref<Text>& chip : tasteChips) ShowPart(chip->object->Parent(), false);
+    LayByStrength(0);
+  }
   ShowPart(hintPlate, false);
   ShowPart(leaveButton, type != MatchType::Tutorial);
   ShowPart(clock, type != MatchType::Tutorial);  // the first match waits for him
@@ -234,14 +238,11 @@ Routine MatchScreen::Play() {
   for (Fader* fader : FindAll<Fader>())
     if (fader->plain) fader->plain->blocksPointer = false;  // the table can be seen while it lifts
   if (music) music->Play(1);
-  if (match->GetKind() == StreetMatch::Kind::First) {  // he sends a truck before anything is explained
-    co_await PlayStreet();
-    co_await ShowTaste();
-  } else if (!GameController::Instance->tasteShown) {
-    co_await ShowTaste();
+  if (match->GetKind() != StreetMatch::Kind::First) {
+    if (!GameController::Instance->tasteShown) co_await ShowTaste();
+    co_await SortTrucks();
+    if (OrderIsNews()) co_await MixStreets();
   }
-  co_await SortTrucks();
-  if (OrderIsNews()) co_await MixStreets();
   while (!match->Over() && !over) co_await PlayStreet();
   if (over) co_return;  // somebody left
 
@@ -349,8 +350,7 @@ Routine MatchScreen::PlayStreet() {
 // On each truck that he can send: how many of those that the other has left it would beat here.
 void MatchScreen::ShowBeats() {
   const std::vector<int> others = match->Waiting(Other());
-  const bool choice =
-      CanSend() && !LastTruck() && match->TasteCounts() && match->GetKind() != StreetMatch::Kind::Together;
+  const bool choice = CanSend() && !LastTruck() && match->GetKind() != StreetMatch::Kind::Together;
   for (size_t i = 0; i < hand.size(); ++i) {
     const int own = match->Trucks(me)[i].pull;
     const auto pull = [this](int truck) { return match->Trucks(Other())[size_t(truck)].pull; };

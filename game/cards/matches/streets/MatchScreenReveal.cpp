@@ -26,8 +26,9 @@ std::string ShoutAt(int apart) {
 
 // What its last upgrade has given a truck: nothing if an event lends it at a level of its own.
 int GainOfUpgrade(const StreetMatch& match, const StreetMatch::Truck& truck) {
-  const bool own = truck.card && truck.card->Level() > 0 && match.OwnPull(truck) == truck.card->CurrentOverall();
-  return own ? truck.card->CurrentOverall() - truck.card->OverallAt(truck.card->Level() - 1) : 0;
+  const int pull = truck.pull - match.TasteOf(truck.kind);
+  const bool own = truck.card && truck.card->Level() > 0 && pull == truck.card->CurrentOverall();
+  return own ? pull - truck.card->OverallAt(truck.card->Level() - 1) : 0;
 }
 
 // How much a street thrills by its guests, up to 1.

@@ -19,9 +19,8 @@ constexpr float scaleOnTruck = 0.7f, scaleOnBoard = 0.42f;
 
 }  // namespace
 
-// Today's taste opens the match, unless the player has seen it during the search; in his first match it comes after the
-// first street. Then each kind, the most loved first, flies to the player's truck, whose number runs up, and on to its
-// place on the board. A truck that has gone keeps the number with which it drove.
+// Today's taste opens the match, unless the player has seen it during the search. Then each kind, the most loved first,
+// flies to the player's truck, whose number runs up, and on to its place on the board.
 Routine MatchScreen::ShowTaste() {
   AudioManager::PlaySFX("Match_Taste");
   hurried = false;
@@ -45,31 +44,27 @@ Routine MatchScreen::ShowTaste() {
     const float large = ScaleInBanner(rank), delay = chipsApart * float(rank);
     const auto truck = std::ranges::find(match->Trucks(me), int(kind), &StreetMatch::Truck::kind);
     const size_t place = size_t(truck - match->Trucks(me).begin());
-    const bool waits = place < hand.size() && !truck->sent;
-    const vec3 over = waits ? hand[place]->card->transform->WorldPosition() : board;
-    const float onTheWay = waits ? scaleOnTruck : scaleOnBoard;
+    const vec3 over = place < hand.size() ? hand[place]->card->transform->WorldPosition() : board;
     movements.push_back(Tween::Of(chip.Get()));
     movements.back()
         .Wait(delay)
         .Append(toTruck, Ease::InCubic,
                 [=](float t) {
                   chip->SetWorldPosition(Lerp(from, over, t));
-                  chip->SetScale(vec3(Lerp(large, onTheWay, t)));
+                  chip->SetScale(vec3(Lerp(large, scaleOnTruck, t)));
                 })
         .Call([=, this] {
-          if (waits) hand[place]->loved = rank < lit;
+          if (place < hand.size()) hand[place]->loved = rank < lit;
         })
         .Append(toBoard, Ease::InOutCubic, [=](float t) {
           chip->SetWorldPosition(Lerp(over, board, t));
-          chip->SetScale(vec3(Lerp(onTheWay, scaleOnBoard, t)));
+          chip->SetScale(vec3(Lerp(scaleOnTruck, scaleOnBoard, t)));
         });
   }
   for (size_t i = 0; i < hand.size(); ++i)
     for (const auto& [side, card] : {std::pair(me, hand[i]->card), std::pair(Other(), theirCards[i])}) {
-      const StreetMatch::Truck& truck = match->Trucks(side)[i];
-      if (truck.sent) continue;
-      const float delay = toTruck + chipsApart * float(TasteRank(truck.kind));
-      movements.push_back(card->RunUp(match->TasteOf(truck.kind), toBoard, delay));
+      const int kind = match->Trucks(side)[i].kind;
+      movements.push_back(card->RunUp(match->TasteOf(kind), toBoard, toTruck + chipsApart * float(TasteRank(kind))));
     }
   for (const Ref<Text>& word : tasteWords) ShowPart(word, false);
   ShowPart(tasteBanner, false);
@@ -86,7 +81,7 @@ int MatchScreen::TasteRank(int kind) const {
   return rank;
 }
 
-// Where it stays: on the board, and in the numbers of all trucks that can still be sent.
+// Where it stays: on the board, and in the numbers on all cards.
 void MatchScreen::SettleTaste() {
   for (size_t kind = 0; kind < tasteChips.size(); ++kind) {
     Rect& chip = static_cast<Rect&>(*tasteChips[kind]->object->Parent()->transform);
@@ -94,18 +89,15 @@ void MatchScreen::SettleTaste() {
     chip.SetScale(vec3(scaleOnBoard));
     chip.object->SetActive(true);
   }
-  for (size_t i = 0; i < hand.size(); ++i)
-    for (const auto& [side, card] : {std::pair(me, hand[i]->card), std::pair(Other(), theirCards[i])})
-      if (const StreetMatch::Truck& truck = match->Trucks(side)[i]; !truck.sent)
-        card->ShowTaste(match->TasteOf(truck.kind));
+  for (size_t i = 0; i < hand.size(); ++i) {
+    hand[i]->card->ShowTaste(match->TasteOf(match->Trucks(me)[i].kind));
+    theirCards[i]->ShowTaste(match->TasteOf(match->Trucks(Other())[i].kind));
+  }
 }
 
 // Whoever has tapped need not wait for it.
 Routine MatchScreen::SortTrucks() {
-  for (size_t i = 0; i < hand.size(); ++i) {
-    const StreetMatch::Truck& truck = match->Trucks(me)[i];
-    hand[i]->loved = !truck.sent && TasteRank(truck.kind) < lit;
-  }
+  for (size_t i = 0; i < hand.size(); ++i) hand[i]->loved = TasteRank(match->Trucks(me)[i].kind) < lit;
   LayByStrength(hurried ? sortsInHaste : sorts);
   co_await Show(sorts);
   for (const Ref<HandCard>& card : hand) card->loved = false;
@@ -113,13 +105,13 @@ Routine MatchScreen::SortTrucks() {
 
 // The strongest truck lies on the right.
 void MatchScreen::LayByStrength(float seconds) {
-  const auto lay = [seconds](const std::vector<Rect*>& cards, const std::vector<int>& pulls) {
+  const auto lay = [this, seconds](int side, const std::vector<Rect*>& cards) {
+    const StreetMatch::LineUp& trucks = match->Trucks(side);
     std::vector<size_t> order(cards.size());
     std::iota(order.begin(), order.end(), 0);
-    std::ranges::stable_sort(order, {}, [&](size_t truck) { return pulls[truck]; });
+    std::ranges::stable_sort(order, {}, [&](size_t truck) { return trucks[truck].pull; });
     std::vector<vec2> places;
     for (const Rect* card : cards) places.push_back(card->At());
-    std::ranges::sort(places, {}, [](vec2 place) { return place.x; });  // the first match lays them twice
     for (size_t i = 0; i < order.size(); ++i) {
       Rect* card = cards[order[i]];
       Tween way = Tween::Of(card);
@@ -129,16 +121,9 @@ void MatchScreen::LayByStrength(float seconds) {
     return order;
   };
   std::vector<Rect*> mine, theirs;
-  std::vector<int> myPulls, theirPulls;  // as the cards say
-  for (const Ref<HandCard>& card : hand) {
-    mine.push_back(&card->GetRect());
-    myPulls.push_back(card->card->Pull());
-  }
-  for (const Ref<MatchCard>& card : theirCards) {
-    theirs.push_back(static_cast<Rect*>(card->transform));
-    theirPulls.push_back(card->Pull());
-  }
-  lay(theirs, theirPulls);
-  const std::vector<size_t> order = lay(mine, myPulls);
+  for (const Ref<HandCard>& card : hand) mine.push_back(&card->GetRect());
+  for (const Ref<MatchCard>& card : theirCards) theirs.push_back(static_cast<Rect*>(card->transform));
+  lay(Other(), theirs);
+  const std::vector<size_t> order = lay(me, mine);
   for (size_t i = 0; i < order.size(); ++i) hand[order[i]]->keys = {std::to_string(i + 1)};
 }

@@ -47,19 +47,15 @@ StreetMatch::Truck StreetMatch::Make(const PlayerInfoStatic& card, int level, fl
 
 StreetMatch::StreetMatch(Kind kind, LineUp first, LineUp second, uint64_t seed, bool rising)
     : kind(kind), taste(Taste(seed)), trucks{first, second}, order(seed + 1) {
-  AddTaste();
+  for (LineUp& side : trucks)
+    for (Truck& truck : side) truck.pull += TasteOf(truck.kind);
   if (kind == Kind::First) {  // nobody has the better trucks, and his choices win it, no luck
-    constexpr std::array<int, size> more = {-3, -1, -2, 2, 4};  // than the player's, from his weakest truck on
+    constexpr std::array<int, size> more = {-2, 1, -4, 2, 3};  // than the player's, from his weakest truck on
     for (int i = 0; i < size; ++i) {
-      Truck& truck = trucks[1][size_t(i)];
-      truck.pull = trucks[0][size_t(i)].pull + more[size_t(Rank(0, i))];
-      const auto equals = [&](const Truck& own) {  // with or without the taste
-        const int ahead = truck.pull - own.pull;
-        return ahead == 0 || ahead == TasteOf(truck.kind) - TasteOf(own.kind);
-      };
-      while (std::ranges::any_of(trucks[0], equals)) --truck.pull;
+      int& pull = trucks[1][size_t(i)].pull;
+      pull = trucks[0][size_t(i)].pull + more[size_t(Rank(0, i))];
+      while (std::ranges::count(trucks[0], pull, &Truck::pull) > 0) --pull;
     }
-    AddTaste(-1);
   }
 
   if (kind == Kind::Together) {
@@ -67,11 +63,6 @@ StreetMatch::StreetMatch(Kind kind, LineUp first, LineUp second, uint64_t seed, 
     return;
   }
   for (int guests : DrawGuests(order, rising || kind == Kind::First)) streets.push_back({.worth = guests});
-}
-
-void StreetMatch::AddTaste(int sign) {
-  for (LineUp& side : trucks)
-    for (Truck& truck : side) truck.pull += sign * TasteOf(truck.kind);
 }
 
 const StreetMatch::Street& StreetMatch::Send(Picks picks, Random::Sequence& luck) {
@@ -85,7 +76,6 @@ const StreetMatch::Street& StreetMatch::Send(Picks picks, Random::Sequence& luck
   }
 
   const int present = now;
-  const bool counted = TasteCounts();
   if (kind == Kind::Together)
     Feed(street);
   else
@@ -96,7 +86,6 @@ const StreetMatch::Street& StreetMatch::Send(Picks picks, Random::Sequence& luck
     else
       over = true;
   }
-  if (!counted) AddTaste();
   if (kind != Kind::Together) EndIfDecided();
   return streets[size_t(present)];  // `street` is gone if more were asked for
 }
@@ -177,7 +166,7 @@ int StreetMatch::Winner() const {
 
 int StreetMatch::Strength(int side) const {
   int sum = 0;
-  for (const Truck& truck : Trucks(side)) sum += OwnPull(truck);
+  for (const Truck& truck : Trucks(side)) sum += truck.pull - TasteOf(truck.kind);
   return sum;
 }
 

@@ -38,7 +38,7 @@ class StreetMatch {
   struct Truck {
     const PlayerInfoStatic* card = nullptr;
     int kind = 0;
-    int pull = 0;  // the taste of the day included, once it counts
+    int pull = 0;  // the taste of the day included
     bool sent = false;
   };
   using LineUp = std::array<Truck, size>;
@@ -70,8 +70,6 @@ class StreetMatch {
   Kind GetKind() const { return kind; }
   bool Applauds() const { return kind == Kind::Duel; }
   int TasteOf(int truckKind) const { return taste[size_t(truckKind)]; }  // added to the pull
-  bool TasteCounts() const { return kind != Kind::First || now > 0; }    // a beginner's first street is about trucks
-  int OwnPull(const Truck& truck) const { return truck.pull - (TasteCounts() ? TasteOf(truck.kind) : 0); }
   const LineUp& Trucks(int side) const { return trucks[size_t(side)]; }
   const std::vector<Street>& Streets() const { return streets; }  // five, or five more for each round together
   int Now() const { return now; }                                 // the street that waits for trucks
@@ -110,7 +108,6 @@ class StreetMatch {
   bool CanSend(int side, int truck) const;
 
  private:
-  void AddTaste(int sign = 1);
   void Meet(Street& street, Random::Sequence& luck);
   int LastWinner() const;
   void Feed(Street& street);

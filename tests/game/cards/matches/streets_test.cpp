@@ -281,12 +281,7 @@ TEST(Streets, EverybodyWinsTheFirstMatchAndHardlyAnybodyAllOfIt) {
     StreetComputer computer({}, chance.Next());
     while (!match.Over()) {
       const int mine = choose(match, 0);
-      const StreetMatch::Street street = match.Send({mine, computer.Answer(match, 1, mine)}, chance);
-      EXPECT_GE(street.winner, 0) << "a tie";
-      if (match.Now() > 1) continue;
-      const StreetMatch::Truck& truck = match.Trucks(0)[size_t(mine)];
-      EXPECT_EQ(street.winner, 0) << "of the first street";
-      EXPECT_EQ(street.numbers[0], truck.pull - match.TasteOf(truck.kind)) << "the taste comes after it";
+      EXPECT_GE(match.Send({mine, computer.Answer(match, 1, mine)}, chance).winner, 0) << "a tie";
     }
     ASSERT_EQ(match.Winner(), 0) << i;
     int played = 0;
