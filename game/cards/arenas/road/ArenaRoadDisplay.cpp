@@ -8,7 +8,6 @@
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/CardConstants.h"
 #include "game/cards/record/Inventory.h"
-#include "game/cards/record/ProjectControl.h"
 #include "game/cards/record/chests/ChestInfo.h"
 #include "game/cards/record/chests/Chests.h"
 #include "game/cards/record/matches/Arena.h"
@@ -29,10 +28,9 @@ int trophiesSeen = -1;                                                      // i
 
 std::string WinsTo(int missing, int trophiesOfWin) {
   const PlayerPrefsHandler* flags = PlayerPrefsHandler::Instance();
-  const bool guided = flags && flags->TutorialTwoComplete() < 1;  // the next match: it pays less
-  const int later = missing - (guided ? ProjectControl::TutorialTrophyWin() : trophiesOfWin);
-  const int wins = 1 + std::max((later + trophiesOfWin - 1) / trophiesOfWin, 0);
-  return wins <= 1 ? SayTagged("txtNextWinBrings", "One more win!")
+  if (flags && flags->TutorialTwoComplete() < 1) return "";  // that match pays less, and only once
+  const int wins = std::max((missing + trophiesOfWin - 1) / trophiesOfWin, 1);
+  return wins == 1 ? SayTagged("txtNextWinBrings", "One more win!")
                    : SayTagged("txtWinsToReward", "{0} more wins", wins);
 }
 
