@@ -45,13 +45,15 @@ void ArenaPlace::OnUpdate() {
   if (game && game->currentArena && MatchRules::Of(game->matchType).entry == MatchRules::Entry::Coins &&
       !game->currentArena->image.empty())
     id = game->currentArena->id;
-  std::string image = "cards/arenas/" + arenas->arenas[size_t(std::clamp(id, 0, int(arenas->arenas.size()) - 1))].image;
-  if (game && varies) {
+  id = std::clamp(id, 0, int(arenas->arenas.size()) - 1);
+  const int match = game && varies ? MatchNumber(*game) : -1;
+  const std::pair now(id, match);
+  if (std::exchange(shown, now) == now) return;
+  std::string image = "cards/arenas/" + arenas->arenas[size_t(id)].image;
+  if (match >= 0) {
     image = AtHourOfMatch(image);
-    transform->SetScale({MatchNumber(*game) % 2 ? -1 : 1, 1, 1});
+    transform->SetScale({match % 2 ? -1 : 1, 1, 1});
   }
-  if (image == shown) return;
-  shown = image;
   Guard("ArenaPlace", [&] { picture = Texture::Load(image); });
 }
 

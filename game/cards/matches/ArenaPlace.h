@@ -21,5 +21,5 @@ class ArenaPlace : public Image {
   MEMBERS(ArenaPlace, Image, arena, ofMatch, varies)
 
  private:
-  std::string shown;
+  std::pair<int, int> shown{-1, -1};  // the arena, and which match if that matters
 };
