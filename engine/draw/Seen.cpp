@@ -46,6 +46,7 @@ const AtFrame see(
     [] {
       static std::vector<Ref<Component>> before;
       const std::vector<Ref<Component>> now = WhatIsSeen(), left = std::exchange(before, now);
+      if (now == left) return;
       Tell(left, now, false);
       Tell(now, left, true);
     },

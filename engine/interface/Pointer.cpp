@@ -35,7 +35,7 @@ void Search(SceneObject& object, vec2 at, SceneObject*& found) {
   if (!object.Active()) return;
   bool target = false;
   for (const auto& component : object.Components()) {
-    if (!component->Alive()) continue;
+    if (!component->Alive() || component.get() == object.transform) continue;
     if (!component->Enabled()) {
       if (As<Canvas>(component.get())) return;
       continue;

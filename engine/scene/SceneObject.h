@@ -204,9 +204,15 @@ T* Copy(const T* original, SceneObject* parent) {
 namespace detail {
 template <class T, class F>
 void EachOfType(F&& visit) {  // visit tells whether to go on
+  const auto as = [](Component* component) {
+    if constexpr (std::is_base_of_v<Component, T>)
+      return static_cast<T*>(component);
+    else
+      return dynamic_cast<T*>(component);
+  };
   const auto visitAll = [&](const std::vector<Component*>& all) {
     for (Component* component : all)
-      if (!visit(component, As<T>(component))) return false;
+      if (!visit(component, as(component))) return false;
     return true;
   };
   if constexpr (std::is_base_of_v<Component, T>) {

@@ -43,7 +43,6 @@ bool WalksIntoView(vec3 place, vec3 goal, vec3 player) {
 // A car as people on foot have to watch out for it. Metres and seconds.
 class NearbyPeople::ComingCar {
  public:
-  static constexpr float near = 50;  // metres: nobody farther away has to leap
   vec3 at;
   float speed;
   explicit ComingCar(const VKX_CarControllerV3& car) : at(car.transform->WorldPosition()) {
@@ -61,7 +60,8 @@ class NearbyPeople::ComingCar {
     thrills = speed > races || (speed > slides && across > slid);
     if (thrills) clear = 1.5f;
   }
-  bool Concerns(vec3 p) const { return glm::distance(p, at) < near + speed * ahead; }
+  bool Concerns(vec3 p) const { return Within(p, near + speed * ahead); }
+  bool IsNear(vec3 p) const { return Within(p, near); }
   // Whether somebody beside its way can't help looking.
   bool Thrills(vec3 p) const {
     constexpr float behind = 12, aside = 11;  // metres
@@ -92,6 +92,8 @@ class NearbyPeople::ComingCar {
   }
 
  private:
+  bool Within(vec3 p, float metres) const { return glm::dot(p - at, p - at) < metres * metres; }
+  static constexpr float near = 50;         // metres: nobody farther away has to leap
   static constexpr float ahead = 1.4f;      // seconds: how early it is noticed
   static constexpr float body = 0.3f;       // from his middle to his side
   static constexpr vec2 half{1.05f, 2.6f};  // of the largest car's width and length
@@ -243,26 +245,30 @@ void NearbyPeople::StepBack(Person& person) {
 void NearbyPeople::OnFixedUpdate() {
   if (people.empty()) return;
   FindAll(cars);
-  std::vector<ComingCar> coming;
-  for (const VKX_CarControllerV3* car : cars) coming.emplace_back(*car);
+  std::vector<ComingCar> all;
+  for (const VKX_CarControllerV3* car : cars) all.emplace_back(*car);
+  std::vector<const ComingCar*> coming;
   for (Person& person : people) {
     if (!person.who || !person.who->object->Active()) continue;
     const vec3 place = person.who->transform->WorldPosition();
     const bool calm = person.aside == vec3(0) && person.leapt + person.thrilled + person.arms == 0;
-    if (calm && std::ranges::none_of(coming, [&](const ComingCar& car) { return car.Concerns(place); })) continue;
+    coming.clear();
+    for (const ComingCar& car : all)
+      if (car.Concerns(place)) coming.push_back(&car);
+    if (calm && coming.empty()) continue;
     LeapAside(person, coming);
     Cheer(person, coming);
   }
 }
 
-void NearbyPeople::Cheer(Person& person, const std::vector<ComingCar>& coming) const {
+void NearbyPeople::Cheer(Person& person, const std::vector<const ComingCar*>& coming) const {
   constexpr float lasts = 1.1f;  // seconds after the car has gone by
   constexpr float raises = 5;    // times a second
   const vec3 place = person.who->transform->WorldPosition() + person.aside;
   person.thrilled = std::max(person.thrilled - Time::fixedStep, 0.f);
-  for (const ComingCar& car : coming) {
-    if (!car.Thrills(place)) continue;
-    person.watched = car.at;
+  for (const ComingCar* car : coming) {
+    if (!car->Thrills(place)) continue;
+    person.watched = car->at;
     person.thrilled = lasts;
   }
   const float before = person.arms;
@@ -278,7 +284,7 @@ void NearbyPeople::Cheer(Person& person, const std::vector<ComingCar>& coming) c
   if (MeshRenderer* body = model->Get<MeshRenderer>()) body->values1.w = person.arms;
 }
 
-void NearbyPeople::LeapAside(Person& person, const std::vector<ComingCar>& coming) const {
+void NearbyPeople::LeapAside(Person& person, const std::vector<const ComingCar*>& coming) const {
   constexpr float steps = 1.5f;       // m/s, back to his way
   constexpr float leapTime = 0.45f;   // seconds
   constexpr float leapHeight = 0.5f;  // metres
@@ -287,14 +293,14 @@ void NearbyPeople::LeapAside(Person& person, const std::vector<ComingCar>& comin
   const vec3 root = person.who->transform->WorldPosition();
   vec3 place = root + person.aside;
   bool inDanger = false;
-  for (const ComingCar& car : coming) {
-    if (glm::distance(car.at, root) > car.near) continue;
-    inDanger |= car.Threatens(root);
-    if (car.Threatens(place)) {
-      place += car.StepAside(place);
-      if (car.speed > leapsFrom && person.leapt == 0) person.leapt = dt;
+  for (const ComingCar* car : coming) {
+    if (!car->IsNear(root)) continue;
+    inDanger |= car->Threatens(root);
+    if (car->Threatens(place)) {
+      place += car->StepAside(place);
+      if (car->speed > leapsFrom && person.leapt == 0) person.leapt = dt;
     }
-    place += car.PushOut(place);
+    place += car->PushOut(place);
   }
 
   vec3 aside(place.x - root.x, 0, place.z - root.z);

@@ -38,9 +38,9 @@ class NearbyPeople : public Component {
   void SendIntoView(vec3 around);
   bool PutOnWay(Person& person, vec3 around, float within, Comes how);
   void StandAtSpots(vec3 around);
-  void LeapAside(Person& person, const std::vector<ComingCar>& coming) const;
+  void LeapAside(Person& person, const std::vector<const ComingCar*>& coming) const;
   void StepBack(Person& person);  // at once
-  void Cheer(Person& person, const std::vector<ComingCar>& coming) const;
+  void Cheer(Person& person, const std::vector<const ComingCar*>& coming) const;
   std::vector<Person> people;
   std::vector<Ref<PedestrianNode>> corners;
   struct Way {

@@ -55,8 +55,8 @@ float VKX_Camera::BesideTrees(float clear) const {
   const Transform& eye = *thisCam->transform;
   const vec3 ahead = eye.Forward(), toCar = Flat(playerCar->transform->WorldPosition() - eye.WorldPosition());
   Collider* around[64];
-  const int count =
-      Physics::OverlapSphere(eye.WorldPosition(), 1.5f * clear + crown, around, Layers::Mask({"Default"}));
+  static const uint32_t trees = Layers::Mask({"Default"});
+  const int count = Physics::OverlapSphere(eye.WorldPosition(), 1.5f * clear + crown, around, trees);
   std::vector<float> trunks;  // metres ahead
   for (int i = 0; i < count; ++i) {
     if (!around[i]->object->name.starts_with("Trunk_")) continue;
