@@ -2,6 +2,7 @@
 
 #include "game/cards/collection/PlayerPrefab.h"
 #include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/MenuPages.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/Inventory.h"
@@ -65,7 +66,8 @@ void HomeLineUp::ShowTrucks() {
 
 // He may first see it after another start or a match.
 void HomeLineUp::TellWhoJoined() {
-  if (MenuTutorialController::VisualTutorialRunning()) return;  // it would cover what that points at
+  if (GameController::GuidesFirstChest() || MenuTutorialController::VisualTutorialRunning())
+    return;  // it would cover what that points at
   for (size_t i = 0; i < places.size(); ++i) {
     if (!places[i].truck || standing[i].card < 0 || standing[i].behind != 0) continue;
     const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(standing[i].card);

@@ -155,7 +155,9 @@ void PlayerProfileForm::PowerSaveToggled(bool usePowerSave) {
 
 void PlayerProfileForm::ContinueProfileCreation(bool chargePrice) {
   if (!setUsernameInputField || !UserData::Instance) return;
-  const std::string typed = setUsernameInputField->Words(), name = UserData::SanitizeNickname(typed);
+  const std::string typed = setUsernameInputField->Words();
+  const std::string name =
+      StandardUI::Scripts::Utils::TextStyles::ApplyUsernameStyle(UserData::SanitizeNickname(typed), false);
   setUsernameInputField->SetWords(name);
   const std::string issue = NameIssue(name, chargePrice);
   if (name != Trimmed(typed) && (issue.empty() || name.empty()))  // he sees what is left of it before he takes it
