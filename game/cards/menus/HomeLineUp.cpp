@@ -66,8 +66,6 @@ void HomeLineUp::ShowTrucks() {
 
 // He may first see it after another start or a match.
 void HomeLineUp::TellWhoJoined() {
-  if (GameController::GuidesFirstChest() || MenuTutorialController::VisualTutorialRunning())
-    return;  // it would cover what that points at
   for (size_t i = 0; i < places.size(); ++i) {
     if (!places[i].truck || standing[i].card < 0 || standing[i].behind != 0) continue;
     const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(standing[i].card);
@@ -140,13 +138,16 @@ void HomeLineUp::Tell(const Standing& truck, const Rect& shown, const std::strin
 }
 
 void HomeLineUp::OnUpdate() {
-  constexpr float height = 3, lasts = 1.6f;  // units, seconds
-  constexpr float settles = 0.4f;            // seconds
-  if (!shownBefore) ShowTrucks();            // the cards may be loaded after the page
+  constexpr float height = 3, lasts = 1.6f;   // units, seconds
+  constexpr float settles = 0.4f, stays = 1;  // seconds
+  if (!shownBefore) ShowTrucks();             // the cards may be loaded after the page
   seenFor = Seen() ? seenFor + Time::delta : 0;
   if (changed && seenFor > settles) ShowTrucks();
   if (shownBefore) LetGrow();
-  if (shownBefore && !changed && seenFor > settles && Inventory::FinishedLoading()) TellWhoJoined();
+  // A notice would cover what a guide points at, and vanish with the page when the guide ends with PLAY.
+  const bool guided = GameController::GuidesFirstChest() || MenuTutorialController::VisualTutorialRunning();
+  freeFor = Seen() && !guided ? freeFor + Time::delta : 0;
+  if (shownBefore && !changed && freeFor > stays && Inventory::FinishedLoading()) TellWhoJoined();
   for (size_t i = 0; i < places.size(); ++i) {
     if (!places[i].truck) continue;
     const float phase = float(Time::RealNow()) / lasts + float(i) * 0.37f;

@@ -43,5 +43,6 @@ class HomeLineUp : public Component {
   bool shownBefore = false;
   bool changed = false;  // the line-up: he sees it once no window comes any more
   float seenFor = 0;     // seconds
+  float freeFor = 0;     // as long without a guide
 };
 FIELDS(HomeLineUp::Place, kind, truck, shadow)
