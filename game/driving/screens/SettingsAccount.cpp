@@ -157,7 +157,8 @@ void SettingsMenu::OnSignedIn(bool success, int reason, const char* preference) 
     const std::string here = cloud::Described(SaveFileManager::GetSaveFile("CarSave"), cloud::LocalMeta());
     return AskCarefully(
         Say("This account already has a saved game"),
-        Say("It takes the place of the game on this device, which will be gone.\n\nThis device – {0}", here),
+        Say("If you continue it, the cars and coins on this device are gone.\nYour trucks stay.\n\nThis device – {0}",
+            here),
         Say("Continue that game"), {this, [this, preference] { ContinueThatGame(preference); }});
   }
   SystemDialog::Show(Say("Sign in failed"), Say(WhySignInFailed(why)), {Say("OK"), {}});
