@@ -190,7 +190,7 @@ float RacePace::Speed(float seconds, vec3 here, const Player* player) {
   float due = seconds;  // where he means to be now, as seconds of his own race
   float ahead = 0;      // metres before the player
   bool near = false, seen = false;
-  attacks = false;
+  attacks = leads = false;
   if (player) {
     const float place = plan.Follow(playersPlace, player->place);
     if (place < playersPlace + shortCut) playersPlace = place;

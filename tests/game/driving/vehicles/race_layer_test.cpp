@@ -94,6 +94,14 @@ TEST_F(RaceLayer, RivalsAreStrongerAgainstACarBelowWhatTheMissionAsksFor) {
   }
 }
 
+TEST_F(RaceLayer, DrivesOnWhenThePlayersCarIsGone) {
+  Start(Mission(10));
+  rival->OnLateUpdate();
+  Destroy(Player()->object);
+  rival->OnLateUpdate();
+  EXPECT_GT(Rival(0)->Get<VKX_AICarController>()->pace, 0);
+}
+
 TEST_F(RaceLayer, DefendsAgainstWhoIsBehindAndNeverAgainstWhoIsAhead) {
   Start(Mission(10));
   Lead(true);
