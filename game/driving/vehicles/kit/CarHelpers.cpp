@@ -93,7 +93,7 @@ void VKX_CarControllerV3::Bite() {
   fullLock = Clamp01((bendHeld - lane) / grows);
   bite = drifts ? 1 : 1 + fullLock;
   const bool moves = rigid->Velocity() != vec3(0);  // a ring may have just stopped it
-  if (fullLock > 0 && !drifts && moves)
+  if (fullLock > 0 && !drifts && moves && !_isCarAirborne)
     rigid->AddForce(-fullLock * LostInBend(speed / 3.6f) * glm::normalize(rigid->Velocity()), ForceMode::Acceleration);
 }
 

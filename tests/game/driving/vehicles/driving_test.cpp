@@ -355,6 +355,21 @@ TEST(Driving, TurnsToALandingInTheAirAtAnyFrameRate) {
   }
 }
 
+TEST(Driving, AKeyHeldInALeapCostsNoPace) {
+  const auto lands = [](float steering) {  // m/s
+    Course course(0);
+    VKX_CarControllerV3& car = *course.car;
+    car.transform->SetWorldPose({0, 20, 0}, quat(1, 0, 0, 0));
+    car.rigid->SetVelocity({0, 0, 30});
+    car.rigid->SetAngularVelocity({0, 0.4f, 0});  // it has left a ramp in a bend
+    car.gasInput = 1;
+    car.steerInput = steering;
+    course.app.Run(1.5f);
+    return glm::length(Flat(car.rigid->Velocity()));
+  };
+  EXPECT_NEAR(lands(1), lands(0), 0.3f);
+}
+
 TEST(Driving, ACarOnItsRoofOrSideComesBackOnItsWheels) {
   for (const float roll : {90.f, 180.f, 270.f}) {
     Course course(0);
