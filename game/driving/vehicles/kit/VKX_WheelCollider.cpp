@@ -267,6 +267,13 @@ void VKX_WheelCollider::ShowSparks(float share) {
   sparks->size = vec2(0.035f, 0.015f) * (1 + share);
 }
 
+void VKX_WheelCollider::StopSkidSound() {
+  totalSlip = slides = 0;
+  spins = false;
+  if (smoke) smoke->emitting = false;
+  if (sparks) sparks->emitting = false;
+}
+
 void VKX_WheelCollider::Effects() {
   if (_isAICar && _frameSkipCounter <= SkipFramesForEffects) return;
   _frameSkipCounter = 0;

@@ -32,7 +32,7 @@ class VKX_WheelCollider : public Component {
   void ApplyBrakeTorque(float brake);
   void ResetFrictionCurves(bool useOriginal);
   void UpdateFrictionCurves(const FrictionCurve& forward, const FrictionCurve& sideways);
-  void StopSkidSound() { totalSlip = 0; }
+  void StopSkidSound();  // and whatever else a slide lets be seen
   void ShowSmoke(bool shown) { ShowPart(smoke, shown); }
   void Dust();  // a cloud that flies along for a moment
 

@@ -370,6 +370,22 @@ TEST(Driving, AKeyHeldInALeapCostsNoPace) {
   EXPECT_NEAR(lands(1), lands(0), 0.3f);
 }
 
+TEST(Driving, WhoeverIsStoppedInASlideSmokesNoMore) {
+  Course course(0);
+  VKX_CarControllerV3& car = *course.car;
+  const auto smokes = [&] {
+    return std::ranges::any_of(car.object->AllInChildren<ParticleSystem>(), &ParticleSystem::emitting);
+  };
+  car.gasInput = 1;
+  course.Until(60, true);
+  car.steerInput = car.handbrakeInput = 1;
+  course.app.Run(1);
+  EXPECT_TRUE(smokes());
+  CarManager::Instance()->StopCar(true);  // as the ring of a ride does
+  course.app.Run(0.5f);
+  EXPECT_FALSE(smokes());
+}
+
 TEST(Driving, ACarOnItsRoofOrSideComesBackOnItsWheels) {
   for (const float roll : {90.f, 180.f, 270.f}) {
     Course course(0);
