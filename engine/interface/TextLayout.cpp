@@ -272,13 +272,14 @@ void TextLayout::Cut(Line& line, float width, bool always) {
 void TextLayout::Balance() {
   constexpr float lost = 0.4f, step = 0.95f;  // of the longest line
   const size_t count = lines.size();
-  float width = Size().x;
-  if (count < 2 || lines.back().width >= lost * width) return;
+  const float widest = Size().x;
+  if (count < 2 || lines.back().width >= lost * widest) return;
   const auto fits = [&](float tried) {
     Break(tried);
     return lines.size() == count && Size().x <= tried;
   };
-  while (fits(width * step)) width *= step;
+  float width = room.x;
+  for (float tried = step * widest; fits(tried); tried *= step) width = tried;
   Break(width);
 }
 

@@ -185,6 +185,8 @@ TEST_F(Interface, TextBreaksShrinksOrIsCutWhereItsRoomEnds) {
       {R"("wrap": true)", "You must beat the boss", 3, 120},
       {R"("wrap": true)", "You<br>must", 2, 120},
       {R"("wrap": true)", "<nobr>You must beat</nobr>", 1, 1000},
+      {R"("wrap": true, "alignX": "Centre")", "You must beat unquestionably it", 4, 1000},
+      {R"("wrap": true, "alignX": "Centre")", " a wonder of", 2, 120},
       {R"("ellipsis": true)", "You must beat the boss", 1, 120},
       {R"("smallest": 5)", "You must beat the boss", 1, 120},
       {R"("alignX": "Centre")", "   ", 1, 0},
