@@ -52,7 +52,7 @@ float FrontCorner() {
 // His card lies below the car.
 bool BossSpeaks() {
   const SharedMission& mission = ThisDrive().currentMissionData;
-  return mission && IsOneOf(mission->markerType, {MissionMarkerType::Boss, MissionMarkerType::TutorialBoss});
+  return mission && IsBoss(mission->markerType);
 }
 
 }  // namespace

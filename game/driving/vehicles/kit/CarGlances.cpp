@@ -111,10 +111,9 @@ void VKX_CarControllerV3::TurnAlong(vec3 normal) {
   const float into = -glm::dot(velocityBefore, normal);
   const vec3 right(-normal.z, 0, normal.x);
   if (into < slowest || glm::dot(way, normal) > -steep) return;
-  const WayPointTracker* course = Get<WayPointTracker>();
-  const bool led = course && course->canFollowWaypoints && course->currentWaypoint() < course->MaxWayPoints();
+  const WayPointTracker* course = Course();
   const vec3 place = transform->WorldPosition();
-  const vec3 wanted = led ? course->GetCurrentWaypoint() - place : velocityBefore + transform->Right() * steerInput;
+  const vec3 wanted = course ? course->GetCurrentWaypoint() - place : velocityBefore + transform->Right() * steerInput;
   vec3 along = glm::dot(wanted, right) < 0 ? -right : right;
   const auto blocked = [&](vec3 direction) {
     const Hit hit = Physics::Ray(place + vec3(0, 0.5f, 0), direction, free);
