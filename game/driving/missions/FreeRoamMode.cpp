@@ -7,7 +7,6 @@
 #include "game/driving/player/missions/FreeRoamDataManager.h"
 #include "game/driving/progression/quests/RovantaQuestsSystem.h"  // up: a quest asks for the stars
 #include "game/driving/screens/CanvasManager.h"                   // up: opens windows
-#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/text/Say.h"
 
@@ -77,35 +76,6 @@ void CountFind(const FreeRoamMode& mode, int set, FreeRoamMode::CollectibleType 
   FreeRoamMode::OnFreeRoamCollectibleCollected.Raise(kind);
 }
 
-// What is left and nearest, rather ahead of the car than behind it.
-SceneObject* NextFind(const FreeRoamMode& mode, const Transform& car) {
-  constexpr float behind = 1.6f;  // times as far away as ahead
-  SceneObject* next = nullptr;
-  float nearest = INFINITY;
-  for (const ObjectiveInfo& set : mode.realObjectiveObjects)
-    for (const Ref<SceneObject>& thing : set.objectivePrefab) {
-      if (!thing || !thing->ActiveSelf()) continue;
-      const vec3 way = thing->transform->WorldPosition() - car.WorldPosition();
-      const float away = glm::length(way) * (glm::dot(way, car.Forward()) < 0 ? behind : 1);
-      if (away >= nearest) continue;
-      nearest = away;
-      next = thing.Get();
-    }
-  return next;
-}
-
-// Marks the next thing to find on the map, and a line on the road leads there. The player's own pin stays.
-void LeadOn(const FreeRoamMode& mode) {
-  constexpr int marker = -1;  // the stars have theirs from 0 on
-  const Ref<VKX_CarControllerV3>& car = GameplayManager::Instance()->currentCar;
-  if (!car || !MapController::Available()) return;
-  MapController& map = *MapController::Instance();
-  SceneObject* next = NextFind(mode, *car->transform);
-  if (!next) return;
-  map.InitCollectibleMarker(marker, next);
-  if (MapController::TakesPin() && !map.CustomGpsPin()) map.SetCustomGpsPin(next->transform->WorldPosition());
-}
-
 }  // namespace
 
 // Stars are only shown when a quest asks for them. Parts and barrels are all back in their places for each run, until
@@ -116,10 +86,6 @@ void FreeRoamMode::Setup(bool goesOn) {
     for (int set = 0; set < int(realObjectiveObjects.size()); ++set)
       ShowParts(realObjectiveObjects[size_t(set)].objectivePrefab, !PlayerInfo::Available() || !Found(set));
   }
-  Run([this]() -> Routine {
-    co_await Until([] { return GameplayManager::Instance()->gameState == GameState::IN_PLAYING; });
-    LeadOn(*this);
-  });
   if (objectiveObjects.empty()) return;
   const Objects& stars = objectiveObjects[0].objectivePrefab;
   ShowParts(stars, false);
@@ -162,13 +128,11 @@ void FreeRoamMode::PayFinds() {
 void FreeRoamMode::PartCollected() {
   CountFind(*this, partsSet, CollectibleType::CarPart, ToSay("{0}/{1} Car Parts Found!"),
             ToSay("Find all the others in a single run for a free car!"));
-  LeadOn(*this);
 }
 
 void FreeRoamMode::BarrelCollected() {
   CountFind(*this, barrelsSet, CollectibleType::Barrel, ToSay("{0}/{1} Barrels Found!"),
             ToSay("Find all the others in a single run for a free prize!"));
-  LeadOn(*this);
 }
 
 bool FreeRoamMode::isObjectiveSetComplete(const Objects& objects) { return StillThere(objects) == 0; }

@@ -37,7 +37,6 @@ class MapController : public StrictSingleton<MapController> {
   void RecenterOnCar();
 
   // The player's pin
-  static bool TakesPin();  // not while a mission or a race leads somewhere
   void HandleMaximizedMapTap(vec2 pixel);
   void SetCustomGpsPin(vec3 worldPoint);
   void ClearCustomGpsPin();
@@ -91,6 +90,7 @@ class MapController : public StrictSingleton<MapController> {
   bool PullToRim(vec3& place, float radius) const;  // whether it lies beyond the ring
 
   // MapPin.cpp
+  static bool TakesPin();  // not while a mission or a race leads somewhere
   void UpdateCustomGpsPinAndArrow(vec3 car);
   void DropPin();  // forgets it, but leaves the line on the road alone
   void EnsureCustomGpsMarker();

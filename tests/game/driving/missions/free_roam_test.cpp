@@ -115,24 +115,6 @@ TEST_F(FreeRoam, WhoFindsAllThingsOfAKindInOneRunGetsACar) {
   }
 }
 
-TEST_F(FreeRoam, LeadsFromOneFindToTheNext) {
-  app.Step();
-  Leave();
-  SetOut();
-  DriveThrough(*Set(0)[0]);
-  for (int finds = 0; finds < 3; ++finds) {
-    const std::optional<vec3> pin = MapController::Instance()->CustomGpsPin();
-    ASSERT_TRUE(pin) << finds;
-    std::vector<SceneObject*> there;
-    for (const int set : {0, 1})
-      for (const Ref<SceneObject>& thing : Set(set))
-        if (thing->ActiveSelf() && glm::distance(thing->transform->WorldPosition(), *pin) < 1)
-          there.push_back(thing.Get());
-    ASSERT_EQ(there.size(), 1u) << finds;
-    DriveThrough(*there[0]);
-  }
-}
-
 TEST_F(FreeRoam, EachDistrictTellsItsNameOnce) {
   const auto reads = [this](vec3 place) -> std::string {
     Player()->transform->SetWorldPosition(place);
@@ -164,12 +146,11 @@ TEST_F(FreeRoam, AQuestBringsOutItsStars) {
   };
   const std::vector<SceneObject*> stars = shown();
   ASSERT_EQ(stars.size(), 3u);
-  app.Step();
-  EXPECT_EQ(marked(), 4) << "them, and what is to be found next";
+  EXPECT_EQ(marked(), 3);
   const int coins = player->Coin();
   DriveThrough(*stars[0]);
   EXPECT_EQ(shown().size(), 2u);
-  EXPECT_EQ(marked(), 3);
+  EXPECT_EQ(marked(), 2);
   EXPECT_EQ(found, std::vector{FreeRoamMode::CollectibleType::Star});
   EXPECT_EQ(quests->GetCurrentDailyQuestsProgress().at(0), 1);
   Leave();
