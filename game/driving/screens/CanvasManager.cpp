@@ -73,10 +73,10 @@ void CanvasManager::OnCreate() {
   PlayerInfo::OnMoneyMissing.Add(this, [this](ResourceType kind) {
     SwitchToMoneyPurchase(kind == ResourceType::Coin ? ShopPanel::Coin : ShopPanel::Diamond, false);
   });
-  NotificationsManager::LocalNotificationDelivered.Add(this, [this](const Notification& delivered) {
-    Run([this, one = delivered]() -> Routine {
-      while (!GameplayManager::HasTimeToRead()) co_await NextFrame();
-      ShowGenericText(one.title, one.text, true);
+  NotificationsManager::LocalNotificationDelivered.Add(this, [](const Notification& delivered) {
+    App::Run([one = delivered]() -> Routine {  // routines of the canvas end with each mission
+      co_await Until(&GameplayManager::HasTimeToRead);
+      if (CanvasManager* canvas = IfAvailable()) canvas->ShowGenericText(one.title, one.text, true);
     });
   });
 }

@@ -24,6 +24,7 @@
 #include "game/driving/screens/results/PopupMissionEnd.h"
 #include "game/driving/screens/results/RewardsPanel.h"
 #include "game/driving/vehicles/SetUsernameDisplay.h"
+#include "game/shared/startup/NotificationsManager.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
 #include "tests/game/driving/missions/Catalogue.h"
 
@@ -362,6 +363,20 @@ TEST_F(RaceEnds, BeginWithTheMap) {
         Leave();
       }
   }
+}
+
+TEST_F(RaceEnds, AMessageWaitsUntilItIsLeft) {
+  Begin(Mission(12));
+  app.Run(2.5f);  // "Let's Go" is gone: it holds back all notices
+  Notification message;
+  message.title = "Your tank is full";
+  NotificationsManager::LocalNotificationDelivered.Raise(message);
+  const GenericInfoMessage& notice = *canvas->genericInfoManager->genericTextMessage;
+  app.Run(0.5f);
+  EXPECT_FALSE(notice.object->Active());
+  Leave();
+  EXPECT_TRUE(notice.object->Active());
+  EXPECT_EQ(notice.titleText->Words(), message.title);
 }
 
 TEST_F(RaceEnds, ABossIsIntroducedInHisOwnRaceAlone) {
