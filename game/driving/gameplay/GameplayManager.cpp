@@ -64,7 +64,8 @@ bool GameplayManager::IsTutorialShown() { return PlayerInfo::IsTutorialShown(); 
 bool GameplayManager::HasTimeToRead() {
   using enum GameState;
   const GameplayManager* game = IfAvailable();
-  if (!game || !IsOneOf(game->gameState, {GAME_BEGIN, IN_PLAYING, MISSION_SUCCESS, MISSION_FAIL})) return true;
+  if (!game || !IsOneOf(game->gameState, {GAME_BEGIN, IN_PLAYING, GAME_PAUSE, MISSION_SUCCESS, MISSION_FAIL}))
+    return true;
   const SharedMission mission = game->currentMissionData;
   if (!mission || mission->mType != MissionType::FreeRoam || game->InOnlineRace()) return false;
   constexpr float hardly = 0.2f;  // of the whole lock

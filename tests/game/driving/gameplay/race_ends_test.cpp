@@ -372,8 +372,12 @@ TEST_F(RaceEnds, AMessageWaitsUntilItIsLeft) {
   message.title = "Your tank is full";
   NotificationsManager::LocalNotificationDelivered.Raise(message);
   const GenericInfoMessage& notice = *canvas->genericInfoManager->genericTextMessage;
-  app.Run(0.5f);
-  EXPECT_FALSE(notice.object->Active());
+  for (const bool paused : {false, true}) {
+    if (paused) game->PauseTimer();
+    app.Run(0.5f);
+    EXPECT_FALSE(notice.object->Active()) << paused;
+  }
+  game->ResumeTimer();
   Leave();
   EXPECT_TRUE(notice.object->Active());
   EXPECT_EQ(notice.titleText->Words(), message.title);
