@@ -33,5 +33,7 @@ void CarStatRow::Grow(float before, float full, const std::string& more) {
               [this, from](float t) {
                 if (bar) bar->amount = Lerp(from, filled, t);
               })
-      .Wait(stays);
+      .Append(stays, Ease::Linear, [this](float) {  // he may look at another car by now
+        if (bar) bar->amount = filled;
+      });
 }

@@ -256,8 +256,11 @@ TEST_F(CarShop, ShowsThatStarsMakeACarFaster) {
   panel.RefreshCarData();
   EXPECT_NE(panel.topSpeed->number->Words(), before);
   EXPECT_FLOAT_EQ(panel.topSpeed->bar->amount, bar) << "he sees how far it grows";
-  app.Run(3);
+  app.Run(2);
   EXPECT_GT(panel.topSpeed->bar->amount, bar);
+  panel.topSpeed->Show(0, 1, "");
+  app.Run(1);
+  EXPECT_EQ(panel.topSpeed->bar->amount, 0) << "of another car";
 }
 
 TEST_F(CarShop, SparksForWhatHePays) {
