@@ -48,8 +48,10 @@ std::string BestAt(const CarDataInfo& car) {
   return names;
 }
 
+// What a star adds is shown in the catalogue's unit, though the speed beside it is in mph.
 std::string MoreText(const CarInfoPanel::ShownNumber& shown, float more) {
-  return "+" + NumberText(more * shown.factor, fmt::format("N{}", shown.decimals)) + shown.unit;
+  if (shown.stat == &CarStat::MaxSpeed) return Format("+{0:N1}<size=18> km/h</size>", more);
+  return "+" + NumberText(more * shown.factor, fmt::format("N{}", shown.decimals));
 }
 
 std::string PriceTag(const char* sign, int price) { return Format("<sprite={0}> {1:N0}", sign, price); }

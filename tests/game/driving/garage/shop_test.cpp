@@ -247,6 +247,7 @@ TEST_F(CarShop, ShowsThatStarsMakeACarFaster) {
     EXPECT_EQ(panel.topSpeed->increment->Words().empty(), coins == 0) << "only what he can pay";
     EXPECT_TRUE(panel.grip->increment->Words().empty());
   }
+  EXPECT_TRUE(panel.topSpeed->increment->Words().ends_with("km/h</size>")) << "as the catalogue counts";
   for (const char* part : {"Engine", "Body"}) {
     panel.SelectUpgradePart(part);
     app.Step();
