@@ -28,9 +28,6 @@ int TutorialLevel() { return PlayerInfo::Instance()->PlayerTutorialLevel(); }
 void GameplayManager::StartFirstSteps() {
   InitTutorialPrefab();
   SetupCameraForFirstTutorial();
-  // Without a car of his own he has nothing to do on the map.
-  if (TutorialLevel() == FirstSteps::FirstFare && PlayerInfo::Instance()->CurrentCarId() == -1)
-    ChangeState(GameState::IN_GARAGE);
   tutorialManager->StartTutorial();
   tutorialManager->SetCallBacks(this);
 }

@@ -211,7 +211,7 @@ TEST_F(TheFirstSteps, GoOnWhereTheyWereLeft) {
     int stars, levelThen, paid;
     GameState then;
   } cases[] = {{"before the first drive", FirstDrive, 0, false, false, 0, FirstDrive, 0, GameState::GAME_LOADING},
-               {"after it", FirstFare, 1, false, false, 0, FirstFare, 0, GameState::IN_GARAGE},
+               {"after it", FirstFare, 1, false, false, 0, FirstFare, 0, GameState::IN_MISSION_SCREEN},
                {"with a car of his own", FirstFare, 1, false, true, 0, FirstFare, 0, GameState::IN_MISSION_SCREEN},
                {"after the ride", FirstStar, 2, false, true, 0, FirstStar, 0, GameState::IN_MISSION_SCREEN},
                {"in the middle of the race", FirstStar, 3, false, true, 0, FirstStar, 0, GameState::IN_MISSION_SCREEN},
