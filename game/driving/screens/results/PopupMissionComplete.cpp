@@ -137,7 +137,7 @@ void PopupMissionComplete::OnMissionCompleteAnimationDone() {
   if (!end.asksToRate) return;
   Run([this]() -> Routine {
     co_await Until([this] { return !rewardsPanel || !rewardsPanel->Counts(); });
-    co_await RealSeconds(8);  // he reads his win first
+    co_await RealSeconds(1);  // he reads what he got
     PlayerInfo::Instance()->Rating();
   });
 }
