@@ -5,6 +5,7 @@
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/GenericInfoManager.h"
+#include "game/driving/screens/SelfOpening.h"
 #include "game/driving/screens/hud/PromptReports.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 #include "game/shared/core/ThisRun.h"
@@ -123,7 +124,7 @@ void PopupAskNos::OfferNitro() {
   const VKX_CarControllerV3* car = CarAtHand();
   const PopupAskNos* offer = canvas && canvas->popupAskNos ? canvas->popupAskNos->Get<PopupAskNos>() : nullptr;
   if (!offer || !mission || !car || car->liveRaceStatus != LiveRaceStatus::None) return;
-  if (game.IsJudged() || !(game.countdownStarted || car->canControl)) return;
+  if (game.IsJudged() || !(game.countdownStarted || car->canControl) || !SelfOpening::NothingAbove()) return;
   constexpr float nearlyStands = 5;  // mph
   if (!mission->AllowNOS() || car->GetMPHSpeed() > nearlyStands) {
     AudioManager::PlayPresetSFX(AudioManager::Cancel);

@@ -644,9 +644,13 @@ TEST_F(RaceEnds, NitroIsOfferedToWhoStandsAndNoDrivingKeyBuysIt) {
   PopupAskNos::OfferNitro();
   EXPECT_FALSE(offer.Active()) << "it would stop him";
   car.rigid->Halt();
-  app.Run(0.1f);
-  PopupAskNos::OfferNitro();
-  ASSERT_TRUE(offer.Active());
+  PauseMenu& pause = *canvas->DrivingHUD()->pauseMenu;
+  for (const bool paused : {true, false}) {
+    pause.UpdateSetActive(paused);
+    app.Run(0.1f);
+    PopupAskNos::OfferNitro();
+    ASSERT_NE(offer.Active(), paused);
+  }
   for (const char* key : {"Return", "Space", "Return", "Pad A"}) press(key);
   app.Run(1);
   for (const char* key : {"Space", "W", "Left", "F", "Space"}) {
