@@ -246,6 +246,11 @@ const RoomPlayer* QvPhotonManager::OtherPlayer() {
   return nullptr;
 }
 
+const RoomPlayer* QvPhotonManager::ThisPlayer() {
+  const RoomClient::CurrentRoom* room = RoomNow();
+  return room ? Lookup(room->players, Instance->Rooms().Number()) : nullptr;
+}
+
 void QvPhotonManager::LeaveRoom() {
   if (!Instance) return;
   Instance->startedRoom.clear();

@@ -61,6 +61,7 @@ class QvPhotonManager : public Component {
   // The room of the match
   static CustomMatchStatus GetCustomMatchStatus();
   static const services::rooms::RoomPlayer* OtherPlayer();  // the opponent or partner, while he is there
+  static const services::rooms::RoomPlayer* ThisPlayer();   // as the other one sees him
   static void LeaveRoom();                                  // for good, when there is one
   void CheckStartGame();
   // After a lost connection the game brings the player back to a match that has begun. Whether it is trying to.

@@ -39,11 +39,27 @@ const PlayerInfoStatic* InLineUp(std::string_view type) {
 
 Entry AsOwned(const PlayerInfoStatic* card) { return {card, {.cardLevel = card->Level()}}; }
 
+Entry WithinLevels(const PlayerInfoStatic* card, int level) {
+  return {card, {.cardLevel = std::clamp(level, 0, std::max(card->GetMaxLevel() - 1, 0))}};
+}
+
 // Leaves out cards that don't exist, and limits levels to those that the card has.
 void AppendKnown(MatchupList& list, const std::vector<int>& ids, const std::vector<int>& levels) {
   for (size_t i = 0; i < std::min(ids.size(), levels.size()); ++i)
     if (const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(ids[i]))
-      list.push_back({card, {.cardLevel = std::clamp(levels[i], 0, std::max(card->GetMaxLevel() - 1, 0))}});
+      list.push_back(WithinLevels(card, levels[i]));
+}
+
+// The card of that kind that a player has told the room, at his level.
+Entry AsTold(const rooms::RoomPlayer* player, const Entry& otherwise) {
+  const std::string& kind = otherwise.first->type;
+  int id = -1, level = 0;
+  if (!player || !player->properties.contains(kind) || !FromJson(player->properties[kind], id).empty())
+    return otherwise;
+  const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(id);
+  if (!card || card->type != kind) return otherwise;
+  if (const Json said = player->properties.value(kind + "_level", Json(0)); !FromJson(said, level).empty()) level = 0;
+  return WithinLevels(card, level);
 }
 
 }  // namespace
@@ -150,25 +166,13 @@ Entry LineUps::MakeCard(const TrophyMatchmakingInfo& bracket, const std::string&
 }
 
 MatchupList LineUps::GenerateMultiplayerMatchup() {
-  MatchupList list = GetUserRoster();
-  const rooms::RoomPlayer* other = QvPhotonManager::OtherPlayer();
-  // Where the other player names no fitting card, one of these takes its place. They begin with the player's own cards,
-  // as `list` does, and the opponent's follow in the same order.
-  const MatchupList instead =
-      GenerateMatchupLevelUsingTrophies(UserData::Instance ? UserData::Instance->TotalTrophies() : 0);
-  const size_t size = list.size();
-  for (size_t i = 0; i < size; ++i) {
-    const std::string kind = list[i].first->type;
-    int id = -1, level = 0;
-    if (other && other->properties.contains(kind) && FromJson(other->properties[kind], id).empty())
-      if (const Json said = other->properties.value(kind + "_level", Json(0)); !FromJson(said, level).empty())
-        level = 0;
-    const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(id);
-    if (card && card->type == kind)
-      AppendKnown(list, {id}, {level});
-    else
-      list.push_back(instead[size + i]);
-  }
+  // Where a player names no fitting card, one of these takes its place: first the player's own, then as many others.
+  MatchupList list = GenerateMatchupLevelUsingTrophies(UserData::Instance ? UserData::Instance->TotalTrophies() : 0);
+  // The player's own, too, are those that he has told the room: his line-up may have changed since, and each program
+  // works out the match by itself.
+  const size_t size = list.size() / 2;
+  for (size_t i = 0; i < list.size(); ++i)
+    list[i] = AsTold(i < size ? QvPhotonManager::ThisPlayer() : QvPhotonManager::OtherPlayer(), list[i]);
   return list;
 }
 
