@@ -519,8 +519,9 @@ void MatchScreen::Leave() {
   leave.alreadyLocalized = true;
   leave.onOk = Action<>(this, [this] {
     if (over) return;
-    rival->Leave();
-    Finish(MatchResult::Lose);
+    const bool decided = match->Over();
+    if (!decided) rival->Leave();
+    Finish(decided ? Outcome() : MatchResult::Lose);
     GoHome();
   });
   question->Show(leave);
