@@ -128,7 +128,7 @@ Routine MatchScreen::Declare(Ref<StreetTile> street, StreetMatch::Street played,
   if (callsMatch) shout = ahead ? Say("Won") : Say("Lost");  // as the result will
   float stands = shout.empty() ? 0 : shoutStands;
   if (applauded) stands = applauseStands;
-  if (winner == 0) Want(std::nullopt);  // more guests wait in the next street than he knew
+  if (winner == 0 && !together) Want(std::nullopt);  // more guests wait in the next street than he knew
   const bool won = callsMatch ? ahead : winner > 0;
 
   const float hit = std::min(float(apart) / landslide, 1.f);
