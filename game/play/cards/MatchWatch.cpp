@@ -20,7 +20,6 @@
 #include "game/cards/record/chests/Chests.h"
 #include "game/cards/record/matches/Arena.h"
 #include "game/cards/record/matches/MatchHistoryFile.h"
-#include "game/cards/record/matches/MatchRules.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/play/cards/CardWatch.h"
 #include "game/play/shared/PlayEyes.h"
@@ -194,11 +193,8 @@ bool SaysThatTheOtherHadMore(const std::string& words) {
 void LookAtResult(const Seen& seen, const GameController& game, const OpponentProfile& opponent) {
   const PostGameUIController& result = *seen.screen.result;
   const bool won = seen.match.Winner() == int(seen.me);
-  const bool staked = MatchRules::Of(game.matchType).entry == MatchRules::Entry::Coins && !game.IsPractice();
-  const int stake = won && staked && game.currentArena ? game.currentArena->betAmount : 0;
   if (IsShown(result.currencyGrantContainer))
-    Expect("the coins that he has gained", result.currencyGranted->Words(),
-           fmt::format("+{}", game.currencyGrant - stake), atOnce);
+    Expect("the coins of a match", result.currencyGranted->Words(), fmt::format("+{}", game.currencyGrant), atOnce);
   if (IsShown(result.chestRewardSlot) && game.latestGrantedChest)
     Expect("the chest of a match", NameOfPicture(result.chestImage),
            Chests::GetChestSprite(ChestType(game.latestGrantedChest->chestId)), atOnce);

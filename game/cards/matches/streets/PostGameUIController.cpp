@@ -62,16 +62,16 @@ std::string LostStake() {
   return Stake() > 0 ? SayTagged("txtMatchStake", "Stake: {0}", fmt::format("<sprite=1>-{}", Stake())) : "";
 }
 
-// What a won match brings besides the stake, which comes back: a prize, and the rest are tips. A boost that was there
-// before the match leaves the stake as it is; one that comes afterwards multiplies all of it.
+// What the coins of a won match are made of: the stake comes back, it brings a prize, and the rest are tips. A boost
+// that was there before the match leaves the stake as it is; one that comes afterwards multiplies all of it.
 std::string MadeOf(const GameController& game) {
   const int coins = game.currencyGrant, stake = Stake(), prize = ArenaInfo::prizePerStake * stake;
   const int kept = GameController::IsBoostedGame() ? stake : 0;
   const int earned = kept + (coins - kept) / game.coinBoost;
   const int tips = earned - stake - prize, boost = coins - earned;
   if (stake == 0 || tips < 0) return "";
-  if (boost == 0) return SayTagged("txtMatchMadeOf", "Prize {0} + tips {1}", prize, tips);
-  return SayTagged("txtMatchMadeOfBoost", "Prize {0} + tips {1} + boost {2}", prize, tips, boost);
+  if (boost == 0) return SayTagged("txtMatchMadeOf", "Stake {0} + prize {1} + tips {2}", stake, prize, tips);
+  return SayTagged("txtMatchMadeOfBoost", "Stake {0} + prize {1} + tips {2} + boost {3}", stake, prize, tips, boost);
 }
 
 // In an event every match that is not won counts as a loss.
@@ -399,7 +399,7 @@ void PostGameUIController::ShowTrophiesOrEvent() {
 void PostGameUIController::ShowCoins() {
   const GameController* game = GameController::Instance.Get();
   if (!game) return;
-  Write(currencyGranted, fmt::format("+{}", game->currencyGrant - (endStateResult == Won ? Stake() : 0)));
+  Write(currencyGranted, fmt::format("+{}", game->currencyGrant));
   Write(currencyMadeOf, endStateResult == Won ? MadeOf(*game) : "");
   ShowPart(currencyGrantContainer, game->currencyGrant > 0);
   ShowPart(rewardsContainer, game->matchType != MatchType::SpecialEvent);

@@ -386,8 +386,8 @@ TEST_F(Settlement, TheScreenTellsWhichTrucksWaitWhoIsAheadAndWhatAWinBrings) {
   EXPECT_TRUE(result.chestName->object->Active()) << "the chest that he won";
   EXPECT_EQ(result.playerPlusMinus->Words(), "+30");
   EXPECT_TRUE(result.streakTrophies->object->Active()) << "for the fourth win in a row";
-  EXPECT_EQ(result.currencyGranted->Words(), fmt::format("+{}", user->FreemiumCurrency() - coins))
-      << "without his own stake";
+  EXPECT_EQ(result.currencyGranted->Words(), fmt::format("+{}", user->FreemiumCurrency() - coins + 5))
+      << "5 were staked";
   EXPECT_EQ(result.theirName->Words(), duel.opponentName->Words());
   const auto guestsWon = [](const StreetMatch::Street& street) { return street.winner == 0 ? street.worth : 0; };
   const int best = std::ranges::max_element(duel.Match()->Streets(), {}, guestsWon)->picks[0];
