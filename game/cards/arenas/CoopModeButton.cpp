@@ -83,8 +83,6 @@ void CoopModeButton::CoopButtonClicked() {
 
 void CoopModeButton::ShowCount() {
   Write(coopModeCount, fmt::format("{}/{}", Plays().CoopModeCount(), Plays().MaxCoopMode()));
-  const bool allLeft = Plays().CoopModeCount() >= Plays().MaxCoopMode();
-  ShowPart(coopModeCount, !allLeft || !UserData::Instance || !UserData::Instance->IsNewcomer());
 }
 
 void CoopModeButton::CheckTimer() {
