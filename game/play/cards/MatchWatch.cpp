@@ -15,6 +15,7 @@
 #include "game/cards/matches/streets/StreetMatch.h"
 #include "game/cards/matches/streets/StreetMusic.h"
 #include "game/cards/matches/streets/StreetTile.h"
+#include "game/cards/online/QvPhotonManager.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/chests/ChestSlotInfo.h"
 #include "game/cards/record/chests/Chests.h"
@@ -24,6 +25,7 @@
 #include "game/play/cards/CardWatch.h"
 #include "game/play/shared/PlayEyes.h"
 #include "game/shared/core/audio/AudioManager.h"
+#include "services/rooms/RoomClient.h"
 
 namespace CardWatch {
 
@@ -71,6 +73,8 @@ void LookAtLineUps(const Seen& seen, const GameController& game) {
     if (game.matchType != MatchType::SpecialEvent)  // which lends them
       Expect("what his trucks draw", std::to_string(truck.pull - seen.match.TasteOf(truck.kind)),
              std::to_string(card.Card()->CurrentOverall()));
+    if (const services::rooms::RoomPlayer* told = QvPhotonManager::ThisPlayer())
+      Expect("which of his trucks the other sees", told->properties.value(card.Card()->type, -1), card.Card()->id);
     if (truck.sent) Expect("whether a truck has gone", screen.hand[i]->Sent(), true);
     if (!screen.CanSend()) continue;
     Expect("which of his trucks have gone", screen.hand[i]->group->alpha < 1, truck.sent);
