@@ -16,6 +16,7 @@
 #include "game/cards/record/matches/Arena.h"
 #include "game/cards/record/matches/MatchHistoryFile.h"
 #include "game/cards/record/player/PlayerPrefsHandler.h"
+#include "game/cards/windows/GenericPopup.h"
 #include "game/shared/core/audio/AudioManager.h"
 #include "game/shared/save/files/FileSave.h"
 #include "game/shared/save/files/FileSerializer.h"
@@ -399,6 +400,21 @@ TEST_F(Settlement, TheScreenTellsWhichTrucksWaitWhoIsAheadAndWhatAWinBrings) {
   EXPECT_EQ(result.playerPlusMinus->Words() + result.opponentPlusMinus->Words(), "-5+30");
   EXPECT_NE(result.resultAmount->Words().find("-5"), std::string::npos) << "the stake";
   EXPECT_FALSE(result.lostTip->Words().empty());
+}
+
+TEST_F(Settlement, WhoGoesHomeOnceTheMatchIsDecidedKeepsHisWin) {
+  user->object->KeepAcrossScenes();
+  for (const auto& [card, state] : LineUps::Instance->GetUserRoster()) card->SetLevel(card->GetMaxLevel() - 1);
+  Begin(MatchType::New);
+  ASSERT_TRUE(StepUntil(app, [] { return Find<MatchScreen>() && Find<MatchScreen>()->CanSend(); }));
+  MatchScreen& screen = *Find<MatchScreen>();
+  for (; !screen.Match()->Over(); app.Step(0.05f))
+    if (screen.CanSend()) screen.Send(screen.Match()->Weakest(0));
+  ASSERT_FALSE(screen.Over()) << "its last street is still shown";
+  const int wins = user->WinCount();
+  screen.Leave();
+  screen.question->OnOkButtonClick();
+  EXPECT_EQ(user->WinCount(), wins + 1);
 }
 
 // In Mirror Street a tie may have a winner.
