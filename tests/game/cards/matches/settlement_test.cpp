@@ -402,6 +402,23 @@ TEST_F(Settlement, TheScreenTellsWhichTrucksWaitWhoIsAheadAndWhatAWinBrings) {
   EXPECT_FALSE(result.lostTip->Words().empty());
 }
 
+TEST_F(Settlement, ATruckPressedEarlyGoesToTheNextStreet) {
+  user->object->KeepAcrossScenes();
+  for (const auto& [card, state] : LineUps::Instance->GetUserRoster()) card->SetLevel(card->GetMaxLevel() - 1);
+  for (const MatchType type : {MatchType::New, MatchType::Coop}) {
+    Begin(type);
+    ASSERT_TRUE(StepUntil(app, [] { return Find<MatchScreen>() && Find<MatchScreen>()->CanSend(); }));
+    MatchScreen& screen = *Find<MatchScreen>();
+    const StreetMatch& streets = *screen.Match();
+    screen.Send(streets.Weakest(0));
+    ASSERT_TRUE(StepUntil(app, [&] { return streets.Now() == 1; }));
+    const int early = streets.Strongest(0);
+    screen.Send(early);
+    ASSERT_TRUE(StepUntil(app, [&] { return streets.Now() == 2; }));
+    EXPECT_EQ(streets.Streets()[1].picks[0], early) << NameOf(type);
+  }
+}
+
 TEST_F(Settlement, WhoGoesHomeOnceTheMatchIsDecidedKeepsHisWin) {
   user->object->KeepAcrossScenes();
   for (const auto& [card, state] : LineUps::Instance->GetUserRoster()) card->SetLevel(card->GetMaxLevel() - 1);
