@@ -6,6 +6,7 @@
 #include "game/cards/menus/quests/QuestsWindow.h"
 #include "game/cards/record/ConnectionCheck.h"
 #include "game/cards/record/Inventory.h"
+#include "game/cards/record/player/UserData.h"
 #include "game/cards/store/ShopAd.h"
 #include "game/cards/store/popups/CollectRewardsParticles.h"
 #include "game/cards/windows/MenuToast.h"
@@ -80,6 +81,13 @@ void QuestDisplayPrefab::FillBar() {
   Tween::Of(questProgressBar.Get())
       .Append(0.4f, Ease::OutCubic, [bar = questProgressBar.Get(), full](float t) { bar->amount = t * full; })
       .Unscaled();
+}
+
+bool QuestDisplayPrefab::PaysInFull() const {
+  int hearts = 0;
+  for (const QuestReward& reward : quest.questRewards)
+    if (reward.rewardType == QuestRewardType::Hearts) hearts += reward.rewardQuantity;
+  return UserData::Instance && hearts <= UserData::Instance->HeartsLeftToday();
 }
 
 void QuestDisplayPrefab::Press() {

@@ -180,7 +180,7 @@ void QuestsWindow::CollectOthers() {
           QuestDisplayPrefab* next = nullptr;
           for (const QuestContainer& tab : questContainers)
             for (const auto& row : tab.displayedQuests)
-              if (!next && row && row->object->Active() && row->Waits()) next = row.Get();
+              if (!next && row && row->object->Active() && row->Waits() && row->PaysInFull()) next = row.Get();
           if (!next) co_return;
           const int id = next->quest.questID;
           next->RequestQuestRedeem();

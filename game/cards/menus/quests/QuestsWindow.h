@@ -35,6 +35,7 @@ class QuestDisplayPrefab : public Component {
 
   void Press();
   bool Waits() const { return quest.complete && !quest.redeemed; }  // to be collected
+  bool PaysInFull() const;  // today: none of its hearts is above the day's limit
   void RequestQuestRedeem();
   void RequestQuestRefresh();
   void OnUpdate() override;
@@ -80,7 +81,7 @@ class QuestsWindow : public QvWindow {
   void CheckLockStatus();
   void CheckVisibleStatus();
   void TabToggleChanged();
-  void CollectOthers();  // that wait in the open tab, one after the other
+  void CollectOthers();  // that wait in the open tab and pay in full, one after the other
   void ToastQuestUnlockTime(int week);
   // For a guide that points at the first quest of tab `questIndex`: where its words are shown, and how much larger than
   // the quest's button the light on it is.

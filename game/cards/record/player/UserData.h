@@ -293,7 +293,8 @@ class UserData : public Component {
   int BattlePassTier() const;
   int BattlePassCurrentTierPoints() const;
   bool IsBattlePassUnlocked() const { return userDataInfo.isVip; }
-  bool HasHitBattlePassDailyLimit() const;
+  int HeartsLeftToday() const;  // that still count
+  bool HasHitBattlePassDailyLimit() const { return HeartsLeftToday() == 0; }
   void UpdateBattlePassTimeStamp();  // forgets the hearts of an earlier day
   bool HasReceivedBattlePassReward(int uniqueID, bool premium) const;
   void RequestBattlePassReward(const BattlePassRewardInfo& rewardInfo, bool premium);

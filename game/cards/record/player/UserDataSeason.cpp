@@ -73,9 +73,10 @@ int UserData::BattlePassCurrentTierPoints() const {
   return length == 0 ? userDataInfo.battlePassPoints : userDataInfo.battlePassPoints % length;
 }
 
-bool UserData::HasHitBattlePassDailyLimit() const {
+int UserData::HeartsLeftToday() const {
   const int limit = SeasonPass::BattlePassDailyLimit();
-  return !userDataInfo.isVip && limit > 0 && userDataInfo.battlePassPointsToday >= limit;
+  if (userDataInfo.isVip || limit <= 0) return std::numeric_limits<int>::max();
+  return std::max(limit - userDataInfo.battlePassPointsToday, 0);
 }
 
 // Each day counts its own hearts. The time itself is noted where hearts are gained.

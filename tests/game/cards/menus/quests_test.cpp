@@ -1,6 +1,7 @@
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/quests/QuestCounts.h"
 #include "game/cards/menus/quests/QuestManager.h"
+#include "game/cards/menus/quests/QuestsWindow.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/NetworkInfo.h"
 #include "tests/game/cards/season/SeasonFixture.h"
@@ -127,6 +128,18 @@ TEST_F(ActiveQuests, PayOnceAndCountForTheBonus) {
   EXPECT_EQ(UserData::Instance->FreemiumCurrency() - coins, 30);
   EXPECT_EQ(UserData::Instance->GetBattlePassPoints() - hearts, 2);
   EXPECT_EQ(First(Bonus).questProgress, 1);
+}
+
+TEST_F(ActiveQuests, AreNotCollectedWithAnotherWhileTheDaysLimitTakesTheirHearts) {
+  Pass();
+  QuestDisplayPrefab* row = (new SceneObject("Row"))->Add<QuestDisplayPrefab>();
+  const QuestReward coins(QuestRewardType::Gold, 30, "", ""), hearts(QuestRewardType::Hearts, 2, "", "");
+  for (const auto& [today, rewards, inFull] :
+       {std::tuple{8, std::vector{hearts, coins}, true}, {9, {hearts, coins}, false}, {10, {coins}, true}}) {
+    player->userDataInfo.battlePassPointsToday = today;
+    row->quest.questRewards = rewards;
+    EXPECT_EQ(row->PaysInFull(), inFull) << today;
+  }
 }
 
 TEST_F(ActiveQuests, AreSwappedForOneThatThePlayerDoesNotHave) {
