@@ -41,11 +41,6 @@ REGISTER(StandardUIController)
 
 namespace {
 
-bool IsMinor(NotifyOption option) {
-  using enum NotifyOption;
-  return IsOneOf(option, {UpdateNotes, PromoCodes, ProfileWindow, Avatars, Emotes});
-}
-
 // A window of the menu. What content has left out is not opened.
 SceneObject* Open(const Ref<SceneObject>& window, const Ref<SceneObject>& parent) {
   return window && parent ? CopyObject(window.Get(), parent.Get()) : nullptr;
@@ -302,7 +297,6 @@ void StandardUIController::SetNotification(NotifyOption notifyOption, bool notif
       }
     return false;
   };
-  if (notify && IsMinor(notifyOption) && MinorBadgeLit(notifyOption)) return;  // it has its turn in the next menu
   if (lit(notifyOption)) return;
   switch (notifyOption) {
     case NotifyOption::Avatars:
@@ -318,16 +312,6 @@ void StandardUIController::SetNotification(NotifyOption notifyOption, bool notif
     default:
       Log("{} not found in Notifiables", NameOf(notifyOption));
   }
-}
-
-// News, emotes and avatars can wait, so only one of their badges is lit at a time.
-bool StandardUIController::MinorBadgeLit(NotifyOption butNot) const {
-  return std::ranges::any_of(notifiables, [&](const Ref<NotifiableBase>& badge) {
-    const bool own = badge && (badge->GetNotifyOption() == butNot ||
-                               (badge->GetNotifyOption() == NotifyOption::ProfileWindow &&
-                                IsOneOf(butNot, {NotifyOption::Avatars, NotifyOption::Emotes})));
-    return badge && !own && badge->IsNotified() && IsMinor(badge->GetNotifyOption());
-  });
 }
 
 void StandardUIController::CheckPromoCodeNotification() {

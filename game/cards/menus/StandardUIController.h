@@ -212,7 +212,6 @@ class StandardUIController : public StrictSingleton<StandardUIController>, publi
 
   // Badges
   void SetNotification(NotifyOption notifyOption, bool notify);
-  bool MinorBadgeLit(NotifyOption butNot) const;
   void CheckPromoCodeNotification();
   void CheckVersionUpdate();
   void CheckDailyCheckInNotification();
