@@ -52,10 +52,7 @@ void GoalChest::IsChestReady() {
   const bool cooling = goal.Cooldown() > 0 && QvPrefs::GetInt(Chests::goalCoolingKey) == 1 && !next.Due();
   const bool complete = !cooling && RedeemableChests() > 0;
   Write(goalChestText, cooling ? TimeText(int(next.Left().TotalSeconds())) : goal.ChestName());
-  const bool begun = PlayerPrefsHandler::Instance()->GoalTarget() > 0;
-  const bool newcomer = !begun && UserData::Instance && UserData::Instance->IsNewcomer();
-  ShowPart(progressText, !cooling && !newcomer);  // while it cools, the other text has two lines
-  if (progressBar) progressBar->object->Parent()->SetActive(!newcomer);
+  ShowPart(progressText, !cooling);  // the other text has two lines then
   ShowPart(progressCompleteImage, complete);
   if (button) button->interactable = !cooling;
   if (chestImage) {
