@@ -167,6 +167,7 @@ Action<> StatsWindow::AfterUpgradeAction() { return {this, &StatsWindow::Replace
 
 // Replaces this window by a fresh one for the same card.
 void StatsWindow::Replace() {
+  if (!CanNativeClose()) return;  // he is closing it
   const StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus || !menus->statsWindowPrefab) return CloseWindow();
   SceneObject* made = CopyObject(menus->statsWindowPrefab.Get(), object->Parent());
