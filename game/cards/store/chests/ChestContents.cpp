@@ -4,6 +4,7 @@
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/CardConstants.h"
 #include "game/cards/record/CardNoun.h"
+#include "game/cards/record/CardPools.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/chests/ChestInfo.h"
 #include "game/cards/record/chests/ChestSaveContainer.h"
@@ -57,6 +58,16 @@ bool BringsFirstCopies(const ChestSlotInfo* slot) {
          truck->CardCount() < tutorialCopies;
 }
 
+// Who has all cards of a rarity gets copies in place of new ones.
+int NewToPlayer(const ChestInfo& chest, const RarityInChest& rarity) {
+  const int named = chest.*rarity.newCards;
+  const CardPool* pool = chest.allowedCards.empty() ? CardPools::GetPool(chest.cardPool) : nullptr;
+  const CardPool* unowned = pool ? pool->GetUniquesOnlyPool() : nullptr;
+  if (!unowned) return named;
+  const CardPool::Drawn* left = Lookup(unowned->rarityCards, LowerCase(rarity.name));
+  return left ? std::min(named, int(left->items.size())) : 0;
+}
+
 std::string RangeText(int least, int most) {
   return least == most ? Format("{0}", least) : Format("{0} - {1}", least, most);
 }
@@ -93,7 +104,7 @@ void ChestPurchaseWindow::ShowCards() {
   int total = 0;
   for (size_t i = 0; i < counts.size(); ++i) {
     const RarityInChest& rarity = raritiesInChest[i];
-    const int count = counts[i], fresh = chestInfo->*rarity.newCards;
+    const int fresh = NewToPlayer(*chestInfo, rarity), count = counts[i] + chestInfo->*rarity.newCards - fresh;
     const float chance = chestInfo->*rarity.chance;
     total += count + fresh;
     if (i >= rarities.size()) continue;
