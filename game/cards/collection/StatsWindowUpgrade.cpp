@@ -62,7 +62,7 @@ void StatsWindow::SetUpgrade() {
 
 void StatsWindow::SetExperienceGains() {
   const int experience = playerInfo->GetExperienceGains();
-  if (experience < 1 || !UpgradeAll::InSight()) return;
+  if (experience < 1) return;
   ShowPart(upgradeXPRewardContainer, true);
   if (UpgradeAll::UpgradeAllUnlocked())
     Write(upgradeXPReward, SayTagged("UpgradingGivesXP", "Upgrading gives +{0}%", experience));

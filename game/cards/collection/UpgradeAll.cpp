@@ -5,7 +5,6 @@
 #include "game/cards/record/ConnectionCheck.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/OfferCheck.h"
-#include "game/cards/record/ProjectControl.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/windows/MenuToast.h"
 #include "game/cards/windows/Tooltip.h"
@@ -22,12 +21,6 @@ int UnlockPercent() { return int(std::lround(UpgradeAll::UnlockedAtCrit * 100));
 bool UpgradeAll::UpgradeAllUnlocked() {
   return UserData::FinishedLoading() &&
          int(std::lround(UserData::Instance->CurrentCriticalMultiplier() * 100)) >= UnlockPercent();
-}
-
-bool UpgradeAll::InSight() {
-  const float from = ProjectControl::DefaultCriticalMultiplier();
-  return UserData::FinishedLoading() &&
-         UserData::Instance->CurrentCriticalMultiplier() >= from + (UnlockedAtCrit - from) / 2;
 }
 
 void UpgradeAll::OnEnable() {

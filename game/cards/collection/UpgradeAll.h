@@ -12,7 +12,6 @@ class UpgradeAll : public Component {
   static inline Event<> OnUpgradeAll;
   static constexpr float UnlockedAtCrit = 1.1f;  // critical multiplier of the player
   static bool UpgradeAllUnlocked();
-  static bool InSight();  // half of the way there is done
 
   Ref<SceneObject> visContainer, upgradeAllLockedContainer, upgradeAllUnlockedContainer;
   Ref<Button> upgradeAllButton;
