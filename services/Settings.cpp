@@ -24,13 +24,18 @@ void Tell(const std::string& fault) {
 constexpr std::string_view tables[] = {"answers",          "attribution.tokens", "functions.answers", "rooms.regions",
                                        "save.formerTypes", "store.pages",        "store.reviews"};
 
-// A misspelt name would change nothing, without a word.
-void NameUnknown(const Json& own, const Json& usual, const std::string& within) {
-  for (const auto& [name, value] : own.items())
-    if (!usual.contains(name))
+// A misspelt name would change nothing, without a word. A value of another kind would be missing where it is needed.
+void Compare(const Json& own, const Json& usual, const std::string& within) {
+  for (const auto& [name, value] : own.items()) {
+    if (!usual.contains(name)) {
       engine::LogWarning("[Settings] {} has no \"{}{}\": nothing may read yours", file, within, name);
-    else if (value.is_object() && usual.at(name).is_object() && !engine::Contains(tables, within + name))
-      NameUnknown(value, usual.at(name), within + name + ".");
+      continue;
+    }
+    const Json& ours = usual.at(name);
+    if (const std::string_view kind = ours.type_name(); kind != "null" && kind != value.type_name())
+      throw std::runtime_error(fmt::format("\"{}{}\" has to be of the kind {}", within, name, kind));
+    if (value.is_object() && !engine::Contains(tables, within + name)) Compare(value, ours, within + name + ".");
+  }
 }
 
 // Never destroyed: when the program ends, other threads may still write files and ask for a key.
@@ -42,7 +47,7 @@ Json& AllSettings() {
         if (!text) throw std::runtime_error(std::string(own) + " is not there");
         const Json read = engine::ParseJson(*text, own);
         if (!read.is_object()) throw std::runtime_error(std::string(own) + " has to begin with {");
-        NameUnknown(read, all, "");
+        Compare(read, all, "");
         all.merge_patch(read);
       } catch (const std::exception& error) {
         Tell(error.what());

@@ -313,17 +313,26 @@ TEST(Store, OnlyWhatLastsIsOwnedAndToldAgain) {
   }
 }
 
-TEST(Settings, OfOnesOwnWithATypingErrorAreLeftOutAndNamed) {
+// What the game says of settings of one's own that it leaves out.
+std::string ToldOf(const std::string& text) {
   const auto own = std::filesystem::temp_directory_path() / fmt::format("settings_{}.json", ::getpid());
-  std::ofstream(own) << "{\n  \"rooms\": { \"address\": \"192.168.1.20:47120\"\n";
+  std::ofstream(own) << text;
   ::setenv("ROVANTA_SETTINGS", own.c_str(), 1);
   TestApp app;
   EXPECT_FALSE(Settings::Need("save.password").empty());
   app.Step();
-  ASSERT_TRUE(SystemDialog::Current());
-  EXPECT_NE(SystemDialog::Current()->message.find(own.string() + ", line 3"), std::string::npos)
-      << SystemDialog::Current()->message;
   std::filesystem::remove(own);
+  return SystemDialog::Current() ? SystemDialog::Current()->message : "";
+}
+
+TEST(Settings, OfOnesOwnWithATypingErrorAreLeftOutAndNamed) {
+  const std::string told = ToldOf("{\n  \"rooms\": { \"address\": \"192.168.1.20:47120\"\n");
+  EXPECT_NE(told.find(".json, line 3"), std::string::npos) << told;
+}
+
+TEST(Settings, OfOnesOwnWithAValueOfAnotherKindAreLeftOutAndNamed) {
+  const std::string told = ToldOf(R"({ "save": "x" })");
+  EXPECT_NE(told.find("\"save\""), std::string::npos) << told;
 }
 
 TEST(AdCard, CountsDownPaysAndEnds) {
