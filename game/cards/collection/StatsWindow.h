@@ -47,7 +47,6 @@ class StatsWindow : public QvWindow {
   // Upgrading and choosing
   Ref<SceneObject> upgradeContainer, upgradeXPRewardContainer, UpgradeParticle, flash;
   Ref<QvButton> upgradeButton;
-  Ref<SceneObject> playContainer;  // in place of the upgrade, once the truck has grown as far as it can for now
   Ref<Text> upgradeXPReward;
   Ref<Text> copiesText;
   Ref<Slider> copiesBar;
@@ -94,7 +93,7 @@ class StatsWindow : public QvWindow {
   void OnEnable() override;
   void FinishClose() override;
   MEMBERS(StatsWindow, QvWindow, nameText, rarityText, kindText, descriptionText, rarityChip, kindIcon, rarityColours,
-          cardStatus, upgradeContainer, upgradeXPRewardContainer, UpgradeParticle, flash, upgradeButton, playContainer,
+          cardStatus, upgradeContainer, upgradeXPRewardContainer, UpgradeParticle, flash, upgradeButton,
           upgradeXPReward, copiesText, copiesBar, selectButton, selectedText, statsContainer, fingerPoint,
           cardContainer, comparisonCardContainer, comparisonCardPanel, comparisonStatContainer, overall, stat1, stat2,
           stat3, stat4, stat5, stat6, stat7, stat8, stat9, stat10, stat11, stat12, stat13, overallCompare, stat1Compare,
@@ -106,6 +105,5 @@ class StatsWindow : public QvWindow {
   void ShowWords();
   void ReportTooExpensive();
   void Replace();
-  void OfferMatch();
   Routine Animate(Action<> afterUpgradeAction, int startCardCount, int startUpgradeCost);
 };

@@ -48,7 +48,6 @@ void StatsWindow::SetUpgrade() {
   Write(copiesText, grows ? fmt::format("{}/{}", copies, needed) : std::to_string(copies));
   if (copiesBar) copiesBar->SetValue(grows && needed > 0 ? float(copies) / float(needed) : 1);
   ShowPart(upgradeContainer, grows);
-  ShowPart(playContainer, false);
   ShowPart(upgradeXPRewardContainer, false);
   if (!grows) return;
   if (upgradeButton) {
@@ -176,7 +175,6 @@ void StatsWindow::Replace() {
   made->SetActive(false);
   next->animateOnEnable = false;
   next->Initialize(playerInfo);
-  next->OfferMatch();
   for (StatsGroup* row : made->AllInChildren<StatsGroup>(Inactive::Include))
     row->FillAtOnce();  // as they have been here
   made->SetActive(true);
@@ -186,13 +184,6 @@ void StatsWindow::Replace() {
   isUpgrading = false;
   animateOnClose = false;
   CloseWindow();
-}
-
-void StatsWindow::OfferMatch() {
-  const bool guided = GameController::GuidesFirstChest() || MenuTutorialController::VisualTutorialRunning();
-  if (guided || canUpgrade || !playerInfo->IsSelected()) return;
-  ShowPart(upgradeContainer, false);
-  ShowPart(playContainer, true);
 }
 
 // Who has seen enough closes it before the fresh window comes.
