@@ -2,10 +2,8 @@
 
 #include "engine/base/Format.h"
 #include "engine/interface/Canvas.h"
-#include "engine/interface/Layout.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/PlayerInfoStatic.h"
-#include "game/cards/record/player/UserData.h"
 #include "game/cards/windows/MenuToast.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/shop/Purchaser.h"
@@ -13,7 +11,6 @@
 REGISTER(HideableAnimatedText)
 REGISTER(RandomCardIcon)
 REGISTER(RectTransformMatcher)
-REGISTER(QuietForNewcomers)
 REGISTER(Ticker)
 REGISTER(ShopCardLocked)
 REGISTER(IAPRestorePurchaseButton)
@@ -44,17 +41,6 @@ void HideableAnimatedText::Fade() {
   if (popOnAnimate && textMeshText)
     seq.Join(popLasts, Ease::InOutBack,
              [=, this](float t) { textMeshText->transform->SetScale(vec3(Lerp(popScale, 1.f, t))); });
-}
-
-// --- QuietForNewcomers
-
-void QuietForNewcomers::OnLateUpdate() {
-  const bool waits = UserData::Instance && UserData::Instance->MatchCount() < matches && !(alert && alert->Active());
-  Group& group = *object->Need<Group>();
-  group.alpha = waits ? 0 : 1;
-  group.interactable = !waits;
-  group.blocksPointer = !waits;
-  object->Need<LayoutHint>()->ignore = waits;
 }
 
 // --- RandomCardIcon

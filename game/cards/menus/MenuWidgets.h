@@ -49,16 +49,6 @@ class RectTransformMatcher : public Component {
   vec2 targetSize{0};
 };
 
-// Keeps a part of the home page out of sight while the player is new and it has nothing to tell him. After his first
-// matches these parts come one by one.
-class QuietForNewcomers : public Component {
- public:
-  Ref<SceneObject> alert;  // while it is on, the part is shown; may be missing
-  int matches = 0;         // that he has played when it comes to stay
-  void OnLateUpdate() override;
-  MEMBERS(QuietForNewcomers, Component, alert, matches)
-};
-
 // One line of news for a while.
 class Ticker : public Component {
  public:

@@ -202,7 +202,8 @@ void ShopCardBattlePass::UpdateDisplay() {
   const bool owned = UserData::Instance && UserData::Instance->IsBattlePassUnlocked();
   ShowPart(passInactiveContainer, !owned);
   ShowPart(passActiveContainer, owned);
-  BattlePassCarouselItem::ShowInCarousel(!owned);
+  const bool offered = UserData::Instance && UserData::Instance->MatchCount() >= UserData::passOfferAfter;
+  BattlePassCarouselItem::ShowInCarousel(offered && !owned);
 }
 
 void ShopCardBattlePass::UpdatePriceText() {

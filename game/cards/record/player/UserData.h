@@ -108,10 +108,10 @@ class UserData : public Component {
   void SetWinStreak(int value) { Store(userDataInfo.winStreak, value); }
   int LossCount() const { return userDataInfo.lossCount; }
   void SetLossCount(int value) { Store(userDataInfo.lossCount, value); }
-  // Offers, and signs that mean nothing to him yet, wait until then.
-  bool IsNewcomer() const { return MatchCount() < matchesOfNewcomer; }
   int MatchCount() const { return WinCount() + LossCount(); }
-  static constexpr int matchesOfNewcomer = 4;
+  // A new player sees these after so many matches. Guides wait for wins: tools/cards/data/guides.py has them.
+  static constexpr int togetherAfter = 3, offersAfter = 4, passOfferAfter = 11;
+  bool IsNewcomer() const { return MatchCount() < offersAfter; }
   int DailyWinCount() const { return userDataInfo.dailyWinCount; }
   void SetDailyWinCount(int value);  // begins with 1 on a new day
   float WinRatio() const;            // percent

@@ -82,10 +82,10 @@ void SupportChestController::OnMainTab(StandardMenuPage newPage) {
   if (newPage == StandardMenuPage::MainMenu) OfferInPeace();
 }
 
-// A player is offered something once a day, after his first matches, when nothing is left that he gets for free.
+// A player is offered something once a day, after his first matches.
 bool SupportChestController::MayOffer() {
   constexpr int64_t firstMinutes = 10 * TimeSpan::perMinute;
-  return UserData::FinishedLoading() && !UserData::Instance->IsNewcomer() && !GiftWaits() &&
+  return UserData::FinishedLoading() && !UserData::Instance->IsNewcomer() &&
          Renewal{StoredTicks(firstVisitKey), firstMinutes}.Due() &&
          Renewal{StoredTicks(offerShownKey), TimeSpan::perDay}.Due();
 }
