@@ -151,6 +151,7 @@ bool SupportChestController::ShowWindow() {
     last->redeemed = true;
     return losses >= consecutiveLossesRequired;
   }
+  // Not seen so far: the menu's greetings always go before it. The result has given the same advice.
   if (PopupManager* popups = PopupManager::IfAvailable(); popups && !last->shownTipsWindow) popups->Tips();
   return false;
 }
