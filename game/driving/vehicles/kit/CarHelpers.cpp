@@ -200,7 +200,10 @@ void VKX_CarControllerV3::Drift() {
   drifts = canControl && speed > slowest / 2 && std::abs(out) < 1.3f &&
            (pulled || steps > 0 || led || std::abs(out) > (swung > 0 ? 0.05f : 0.1f));
   if (!drifts) {  // the engine has turned freely: it takes hold at once
-    if (slid >= leastSlide) kick = std::max(kick, swung < leastSlide ? kickOfBend : kickOfDrift);
+    if (slid >= leastSlide) {
+      kick = std::max(kick, swung < leastSlide ? kickOfBend : kickOfDrift);
+      if (CarSounds* sounds = Get<CarSounds>(); sounds && gasInput > 0.5f) sounds->Howl();
+    }
     clutchInput = 0;
     cutGas = false;
     rawEngineRPM = engineRPM = std::min(engineRPM, 0.9f * maxEngineRPM);

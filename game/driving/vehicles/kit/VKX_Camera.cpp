@@ -79,7 +79,7 @@ void VKX_Camera::ResetCamera() {
   TPSTiltAngle = 0;
   collisionPos = vec3(0);
   collisionRot = quat(1, 0, 0, 0);
-  shift = sinks = rush = offWalls = slid = toPerson = 0;
+  shift = sinks = rush = offWalls = toPerson = 0;
   orbitX = orbitY = 0;
   swung = 0;
   aside = besideWindow ? 1 : 0;
@@ -255,22 +255,15 @@ void VKX_Camera::FeelPace() {
   const float before = std::exchange(falls, -playerCar->rigid->Velocity().y);
   if (before - falls > lands) collisionPos.y -= jolt * (before - falls);
 
-  // It leans into a slide. The next gear, and the tyres that grip again, pull the car away from it.
-  constexpr float slides = 8, mostOut = 30;            // degrees between the car's nose and its way
-  constexpr float leans = 0.17f, looksIn = 0.2f;       // degrees for each of them
-  constexpr float nextGear = 0.7f, gripsAgain = 1.6f;  // metres
-  constexpr float longSlide = 0.6f;                    // seconds
+  // It leans into a slide, and the next gear pulls the car away from it.
+  constexpr float mostOut = 30;                   // degrees between the car's nose and its way
+  constexpr float leans = 0.17f, looksIn = 0.2f;  // degrees for each of them
+  constexpr float nextGear = 0.7f;                // metres
   const bool drives = direction == 1 && playerVelocity.z > 6 && !playerCar->isCarAirborne();
   const float out =
       drives ? glm::clamp(glm::degrees(std::atan2(playerVelocity.x, playerVelocity.z)), -mostOut, mostOut) : 0;
-  const bool pulls = playerCar->gasInput > 0.5f;
   const int gear = std::exchange(lastGear, playerCar->currentGear);
-  if (pulls && playerCar->currentGear > gear) collisionPos.z -= nextGear;
-  if (std::abs(out) > slides) {
-    slid += dt;
-  } else if (std::exchange(slid, 0.f) > longSlide && pulls) {
-    collisionPos.z -= gripsAgain;
-  }
+  if (playerCar->gasInput > 0.5f && playerCar->currentGear > gear) collisionPos.z -= nextGear;
   const quat intoBend = FromEuler({0, -looksIn * out, leans * out});
 
   collisionPos = Lerp(collisionPos, vec3(0), Clamp01(5 * Time::unscaledDelta));

@@ -84,6 +84,10 @@ void CarSounds::Land(float falls) {
       VKX_Settings::Instance().maxCrashSoundVolume * Clamp01(falls / loudest));
 }
 void CarSounds::BlowOff() { Any(blow, VKX_Settings::Instance().blowoutClip, 0.7f); }
+void CarSounds::Howl() {
+  heat = 1;
+  BlowOff();
+}
 void CarSounds::StartEngine() {
   if (!gear) return;
   gear->clip = SoundClip::Load("engine_start");
@@ -156,18 +160,8 @@ float CarSounds::RevsOnGrid() const {
 }
 
 void CarSounds::EngineNote() {
-  constexpr float longSlide = 0.3f;  // seconds
-  const auto& rear = car->RearLeftWheelCollider;
-  const float slides = rear ? rear->slides : 0;
-  // The tyres grip again, and the engine pulls at once.
-  if (slides == 0 && slid > longSlide && car->_gasInput() > 0.5f && !car->externalController) {
-    heat = 1;
-    BlowOff();
-  }
-  slid = slides;
-  // Off the line it howls.
   const bool leaves = car->LeavesLine() && car->canControl && car->gasInput > 0.5f;
-  if (leaves && heat == 0) BlowOff();
+  if (leaves && heat == 0) Howl();
   if (leaves) heat = 1;
   heat = MoveTowards(heat, burnt ? 1 : 0, nitroNoteRises * Time::delta);
   const float revs = RevsOnGrid();

@@ -13,6 +13,7 @@ class CarSounds : public Component {
   void Crash();            // with any of the crash sounds
   void Land(float falls);  // m/s
   void BlowOff();
+  void Howl();  // the engine, as it throws the car forward
   void StartEngine();
 
   void OnCreate() override;
@@ -42,8 +43,7 @@ class CarSounds : public Component {
   std::vector<std::shared_ptr<SoundClip>> ready;  // a crash must not wait for the disk
   int lastGear = 0;
   bool burnt = false;    // nitro, when last looked
-  float heat = 0;        // 0 to 1: how far nitro has lifted the engine's note
-  float slid = 0;        // seconds that the tail has been out
+  float heat = 0;        // 0 to 1: how far nitro or a howl has lifted the engine's note
   float pressure = 0;    // of the turbo, when last looked
   float rubs = 0;        // m/s along what the car touches
   bool rubsCar = false;  // else something fixed
