@@ -127,7 +127,7 @@ void VKX_Camera::OnUpdate() {
   playerSpeed = Lerp(playerSpeed, playerCar->speed, Clamp01(5 * dt));
   playerVelocity = glm::inverse(playerCar->transform->WorldRotation()) * playerCar->rigid->Velocity();
   if (index > 0) index -= 5 * dt;
-  constexpr float opens = 16, leaps = 4;  // degrees at full pace; for each metre that the car leaves it behind
+  constexpr float opens = 7, leaps = 4;  // degrees at full pace; for each metre that the car leaves it behind
   const float wider = cameraMode == CameraMode::TPS && !posing ? opens * rush + leaps * std::max(behind, 0.f) : 0;
   thisCam->fieldOfView = Lerp(thisCam->fieldOfView, targetFieldOfView + wider, Clamp01(3 * dt));
 }
