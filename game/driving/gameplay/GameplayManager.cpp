@@ -61,18 +61,6 @@ const DriveFacts& ThisDrive() {
 
 bool GameplayManager::IsTutorialShown() { return PlayerInfo::IsTutorialShown(); }
 
-bool GameplayManager::HasTimeToRead() {
-  using enum GameState;
-  const GameplayManager* game = IfAvailable();
-  if (!game || !IsOneOf(game->gameState, {GAME_BEGIN, IN_PLAYING, GAME_PAUSE, MISSION_SUCCESS, MISSION_FAIL}))
-    return true;
-  const SharedMission mission = game->currentMissionData;
-  if (!mission || mission->mType != MissionType::FreeRoam || game->InOnlineRace()) return false;
-  constexpr float hardly = 0.2f;  // of the whole lock
-  const VKX_CarControllerV3* car = CarAtHand();
-  return !car || std::abs(car->steerInput) < hardly;
-}
-
 void GameplayManager::OnCreate() {
   Singleton::OnCreate();
   PlayerInfo::OnMissionChosen.Add(this, [this](const SharedMission& mission) {

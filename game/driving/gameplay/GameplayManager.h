@@ -50,8 +50,6 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   void ChangeState(GameState newState, const std::optional<GameStateData>& data = {});
   static bool IsTutorialShown();  // the first steps are over, as PlayerInfo knows it
   static bool GetIsTutorialShown() { return IsTutorialShown(); }
-  // For news that has no part in the drive: never in a mission or a race, and in free roaming not while he steers.
-  static bool HasTimeToRead();
 
   // The mission that is played: its course, or the ride of the moment. None in free roam, and while a taxi is empty.
   std::shared_ptr<Mission> currentMission;

@@ -16,6 +16,7 @@
 #include "game/driving/player/cars/CarDataManager.h"
 #include "game/driving/progression/crates/BonusPartsObtainedPopup.h"
 #include "game/driving/progression/crates/CratesPopup.h"
+#include "game/driving/screens/Attention.h"
 #include "game/driving/screens/BossCard.h"
 #include "game/driving/screens/GenericInfoManager.h"
 #include "game/driving/screens/SelfOpening.h"
@@ -75,7 +76,7 @@ void CanvasManager::OnCreate() {
   });
   NotificationsManager::LocalNotificationDelivered.Add(this, [](const Notification& delivered) {
     App::Run([one = delivered]() -> Routine {  // routines of the canvas end with each mission
-      co_await Until(&GameplayManager::HasTimeToRead);
+      co_await Until(&Attention::Free);
       if (CanvasManager* canvas = IfAvailable()) canvas->ShowGenericText(one.title, one.text, true);
     });
   });

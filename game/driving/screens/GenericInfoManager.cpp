@@ -2,8 +2,8 @@
 
 #include "engine/platform/Screen.h"
 #include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/screens/Attention.h"
 #include "game/driving/screens/CanvasManager.h"
-#include "game/driving/screens/hud/FadeOutText.h"
 #include "game/driving/tutorial/GuidedMission.h"
 #include "game/driving/tutorial/TutorialManager.h"
 #include "game/shared/ui/AndroidBackButtonHandler.h"
@@ -55,11 +55,9 @@ void GenericInfoManager::Answer(const std::string& title, const std::string& inf
   ClearGenericTextAndPlayNext();
 }
 
-// Notices also wait while the countdown to a race is shown.
 bool GenericInfoManager::IsHeld() const {
-  const CanvasManager* canvas = CanvasManager::IfAvailable();
-  if (canvas && canvas->countDownText && canvas->countDownText->Speaks()) return true;
-  return std::ranges::any_of(waitsFor, [](const auto& other) { return other && other->Active(); });
+  return Attention::OnCountdown() ||
+         std::ranges::any_of(waitsFor, [](const auto& other) { return other && other->Active(); });
 }
 
 void GenericInfoManager::OnUpdate() {

@@ -3,18 +3,17 @@
 //   undisturbed     fails when something stands above the garage
 #include "game/driving/screens/SelfOpening.h"
 
-#include "engine/platform/SystemDialog.h"
 #include "engine/play/PlayScript.h"
 #include "engine/scene/App.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/garage/shop/CarShopController.h"
 #include "game/driving/player/PlayerInfo.h"
+#include "game/driving/screens/Attention.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/tutorial/GarageGuide.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/shop/Purchaser.h"
 #include "game/shared/startup/NotificationsManager.h"
-#include "game/shared/ui/AndroidBackButtonHandler.h"
 
 REGISTER(SelfOpening)
 
@@ -77,14 +76,6 @@ void SelfOpening::QueueOwed() {
     });
 }
 
-bool SelfOpening::NothingAbove() {
-  const CanvasManager* canvas = CanvasManager::IfAvailable();
-  if (!canvas || SystemDialog::Current()) return false;
-  if (canvas->popupMessage && canvas->popupMessage->object->Active()) return false;
-  if (canvas->processingTransaction && canvas->processingTransaction->Active()) return false;
-  return !AndroidBackButtonHandler::Available() || !AndroidBackButtonHandler::Instance()->HasActiveDialogs();
-}
-
 bool SelfOpening::Free() {
   const CanvasManager* canvas = CanvasManager::IfAvailable();
   if (!canvas || canvas->currentUIState != UIState::GARAGE || !GameplayManager::IsIn(GameState::IN_GARAGE))
@@ -94,7 +85,7 @@ bool SelfOpening::Free() {
   if (cars && cars->carSelectArea && !cars->carSelectArea->Active()) return false;  // upgrading or painting a car
   for (const GarageGuide* guide : FindAll<GarageGuide>())
     if (guide->IsAboutToRun()) return false;
-  return NothingAbove();
+  return !Attention::OnWindow();
 }
 
 bool SelfOpening::InScriptsWay() { return (App::steady || PlayScript::playing) && !welcome; }
@@ -106,7 +97,8 @@ void SelfOpening::OnUpdate() {
   const bool onlyNews = InScriptsWay();
   if (std::ranges::none_of(waiting, [&](const auto& entry) { return !onlyNews || IsNews(entry.first); })) return;
   constexpr float pause = 0.6f;  // seconds without a window before the next one opens
-  const bool onMap = waiting.contains(NewZone) && GameplayManager::IsIn(GameState::IN_MISSION_SCREEN) && NothingAbove();
+  const bool onMap =
+      waiting.contains(NewZone) && GameplayManager::IsIn(GameState::IN_MISSION_SCREEN) && !Attention::OnWindow();
   calm = Free() || onMap ? calm + Time::delta : 0;
   if (calm < pause) return;
   calm = 0;

@@ -12,7 +12,6 @@ class SelfOpening : public Singleton<SelfOpening> {
   // a new zone also opens on the map.
   static void WhenFree(Kind kind, Action<> open);
   static bool Free();
-  static bool NothingAbove();  // no window, wherever he is
 
   // Two windows that the player must answer, after a restart of the game if need be: the welcome to a zone, and the
   // question whether the game may send messages.

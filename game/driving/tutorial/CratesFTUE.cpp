@@ -7,6 +7,7 @@
 #include "game/driving/progression/crates/CratesButton.h"
 #include "game/driving/progression/crates/CratesPopup.h"
 #include "game/driving/progression/crates/Shop2025CratesHandler.h"
+#include "game/driving/screens/Attention.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/SelfOpening.h"
 #include "game/driving/tutorial/ModsFTUE.h"
@@ -128,7 +129,7 @@ void CratesFTUE::SetIsRunning(bool running) {
 
 // It blocks everything else: a window that he has opened meanwhile could not be closed.
 void CratesFTUE::BeginTutorial() {
-  if (!SelfOpening::NothingAbove())
+  if (Attention::OnWindow())
     return SelfOpening::WhenFree(SelfOpening::CrateGuide, {this, [this] { TryStartTutorial(true); }});
   if (!NewShop() && !cratesPopup) return LogWarning("[CratesFTUE] There is nothing that shows crates.");
   SetIsRunning(true);

@@ -6,8 +6,8 @@
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/cars/CarNumbers.h"
+#include "game/driving/screens/Attention.h"
 #include "game/driving/screens/CanvasManager.h"
-#include "game/driving/screens/SelfOpening.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/save/QvPrefs.h"
@@ -57,7 +57,7 @@ bool UpgradeBadge::ShouldAsk(int carId) const {
   constexpr int highestLevel = 4, enoughCoins = 5000;
   const PlayerInfo& player = *PlayerInfo::Instance();
   if (!GameplayManager::IsTutorialShown()) return false;  // the first steps lead him there themselves
-  if (!SelfOpening::NothingAbove()) return false;         // he may have bought the coins just now, in the shop
+  if (Attention::OnWindow()) return false;                // he may have bought the coins just now, in the shop
   const auto& unlocked = CanvasManager::Instance()->areaUnlockedScreen;
   if (unlocked && unlocked->ActiveSelf()) return false;
   if (player.LastPlayedZoneIdClip() < player.CurrentZoneId()) return false;  // the zone still has to greet him

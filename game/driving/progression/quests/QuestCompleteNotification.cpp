@@ -1,9 +1,8 @@
 #include "game/driving/progression/quests/QuestCompleteNotification.h"
 
 #include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/screens/Attention.h"
 #include "game/driving/screens/CanvasManager.h"
-#include "game/driving/screens/hud/FadeOutText.h"
-#include "game/shared/ui/AndroidBackButtonHandler.h"
 
 REGISTER(QuestCompleteNotification)
 
@@ -24,31 +23,24 @@ void QuestCompleteNotification::OnQuestFinished(int questId) {
   QuestsSystemBase& system = *QuestsSystemBase::Instance();
   for (const Quests* quests : {&system.GetCurrentDailyQuests(), &system.GetCurrentBonusQuests()})
     for (const auto& quest : *quests)
-      if (quest->QuestID == questId && system.RewardWaits(questId)) questsToNotifyQueue.push(quest);
+      if (quest->QuestID == questId && system.RewardWaits(questId)) Run(Tell(quest));
 }
 
-void QuestCompleteNotification::OnUpdate() {
-  if (questsToNotifyQueue.empty() || !rootNotificationObject) return;
-  const auto& countDown = CanvasManager::Instance()->countDownText;
-  const bool counting = countDown && countDown->Speaks();
-  const bool covers = AndroidBackButtonHandler::Instance()->HasActiveDialogs();  // the title of a window
-  if (rootNotificationObject->ActiveSelf()) {
-    if (!counting && !covers) return;
-    rootNotificationObject->SetActive(false);
-    // It began on the map, or in the frame before a result opened: shown again when there is room.
+Routine QuestCompleteNotification::Tell(std::shared_ptr<const QuestDataBase> quest) {
+  SceneObject& banner = *rootNotificationObject;
+  for (bool again = true; again;) {
+    co_await Until([&] { return !banner.ActiveSelf() && Attention::Free(); });
+    if (!QuestsSystemBase::Instance()->RewardWaits(quest->QuestID)) co_return;  // claimed meanwhile
+    const bool driving = CanvasManager::Instance()->currentUIState == UIState::GAMEPLAY;
+    Write(questTitle, quest->TranslatedTitle());
+    if (questIcon) questIcon->icon = quest->Icon;
+    Rect::Of(&banner)->SetAt(driving ? belowClock : overBar);
+    banner.SetActive(true);
+    const double since = Time::now;
+    co_await Until([&] { return !banner.ActiveSelf() || Attention::OnCountdown() || Attention::OnWindow(); });
+    // It began as he left the map for a race, or in the frame before a window opened: shown again when there is room.
     constexpr float glimpse = 0.3f;  // seconds
-    if (counting || Time::now - since < glimpse) telling = false;
+    again = banner.ActiveSelf() && (Attention::OnCountdown() || Time::now - since < glimpse);
+    banner.SetActive(false);
   }
-  if (std::exchange(telling, false)) return questsToNotifyQueue.pop();
-  if ((waitsFor && waitsFor->Active()) || counting || covers || !GameplayManager::HasTimeToRead()) return;
-  const QuestDataBase& quest = *questsToNotifyQueue.front();
-  const bool claimed = !QuestsSystemBase::Instance()->RewardWaits(quest.QuestID);  // meanwhile
-  if (claimed) return questsToNotifyQueue.pop();
-  const bool driving = CanvasManager::Instance()->currentUIState == UIState::GAMEPLAY;
-  Write(questTitle, quest.TranslatedTitle());
-  if (questIcon) questIcon->icon = quest.Icon;
-  Rect::Of(rootNotificationObject.Get())->SetAt(driving ? belowClock : overBar);
-  rootNotificationObject->SetActive(true);
-  telling = true;
-  since = Time::now;
 }

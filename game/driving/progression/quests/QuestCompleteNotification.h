@@ -1,6 +1,4 @@
 #pragma once
-#include <queue>
-
 #include "engine/interface/Image.h"
 #include "engine/interface/Text.h"
 #include "game/driving/progression/quests/QuestsSystemBase.h"
@@ -12,15 +10,11 @@ class QuestCompleteNotification : public Component {
   Ref<SceneObject> rootNotificationObject;
   Ref<Text> questTitle;
   Ref<Image> questIcon;
-  Ref<SceneObject> waitsFor;  // another notice that uses the same place
 
   void OnStart() override;
-  void OnUpdate() override;
-  MEMBERS(QuestCompleteNotification, Component, rootNotificationObject, questTitle, questIcon, waitsFor)
+  MEMBERS(QuestCompleteNotification, Component, rootNotificationObject, questTitle, questIcon)
 
  private:
   void OnQuestFinished(int questId);
-  std::queue<std::shared_ptr<const QuestDataBase>> questsToNotifyQueue;  // the announced quest stays in front
-  bool telling = false;
-  double since = 0;  // game time at which it appeared
+  Routine Tell(std::shared_ptr<const QuestDataBase> quest);
 };

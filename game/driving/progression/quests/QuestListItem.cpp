@@ -7,8 +7,8 @@
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/progression/crates/CratesPopup.h"
 #include "game/driving/progression/racepass/QuestsRacePassScreen.h"
+#include "game/driving/screens/Attention.h"
 #include "game/driving/screens/CanvasManager.h"
-#include "game/driving/screens/SelfOpening.h"
 #include "game/driving/screens/map/MissionScreen.h"
 
 REGISTER(QuestListItem)
@@ -49,7 +49,7 @@ void GoToUpgrades() {
 // Before the first key their guide leads there, and it begins over no window, not even over one that is closing.
 Routine GoToCrates() {
   constexpr float patience = 1;  // seconds
-  co_await Until(&SelfOpening::NothingAbove, patience);
+  co_await Until([] { return !Attention::OnWindow(); }, patience);
   CanvasManager::Instance()->ShowCratesScreen();
 }
 

@@ -12,6 +12,7 @@
 #include "game/driving/missions/track/GoalLine.h"
 #include "game/driving/missions/track/RacingTrack.h"
 #include "game/driving/missions/track/StartingGate.h"
+#include "game/driving/screens/Attention.h"
 #include "game/driving/screens/BossCard.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/hud/DrivingHUDModernizer.h"
@@ -108,7 +109,7 @@ void DrivingHUD::OnLateUpdate() {
     overlay = object->Need<DrivingHUDModernizer>();
     overlay->Initialize(this);
   }
-  overlay->UpdatePerFrame(pastStart && GameplayManager::HasTimeToRead() ? &car : nullptr, online,
+  overlay->UpdatePerFrame(pastStart && !Attention::OnRoad() ? &car : nullptr, online,
                           online ? DrivingHUDModernizer::FormatCompactRoomText(_roomInfo, searching) : "");
 }
 

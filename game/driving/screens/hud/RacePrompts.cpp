@@ -3,9 +3,9 @@
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerInfo.h"
+#include "game/driving/screens/Attention.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/GenericInfoManager.h"
-#include "game/driving/screens/SelfOpening.h"
 #include "game/driving/screens/hud/PromptReports.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 #include "game/shared/core/ThisRun.h"
@@ -124,7 +124,7 @@ void PopupAskNos::OfferNitro() {
   const VKX_CarControllerV3* car = CarAtHand();
   const PopupAskNos* offer = canvas && canvas->popupAskNos ? canvas->popupAskNos->Get<PopupAskNos>() : nullptr;
   if (!offer || !mission || !car || car->liveRaceStatus != LiveRaceStatus::None) return;
-  if (game.IsJudged() || !(game.countdownStarted || car->canControl) || !SelfOpening::NothingAbove()) return;
+  if (game.IsJudged() || !(game.countdownStarted || car->canControl) || Attention::OnWindow()) return;
   constexpr float nearlyStands = 5;  // mph
   if (!mission->AllowNOS() || car->GetMPHSpeed() > nearlyStands) {
     AudioManager::PlayPresetSFX(AudioManager::Cancel);

@@ -365,12 +365,15 @@ TEST_F(RaceEnds, BeginWithTheMap) {
   }
 }
 
-TEST_F(RaceEnds, AMessageWaitsUntilItIsLeft) {
+TEST_F(RaceEnds, MessagesWaitUntilItIsLeftAndForEachOther) {
   Begin(Mission(12));
   app.Run(2.5f);  // "Let's Go" is gone: it holds back all notices
-  Notification message;
-  message.title = "Your tank is full";
-  NotificationsManager::LocalNotificationDelivered.Raise(message);
+  const char* const messages[] = {"Your tank is full", "A crate is free"};
+  for (const char* title : messages) {
+    Notification message;
+    message.title = title;
+    NotificationsManager::LocalNotificationDelivered.Raise(message);
+  }
   const GenericInfoMessage& notice = *canvas->genericInfoManager->genericTextMessage;
   for (const bool paused : {false, true}) {
     if (paused) game->PauseTimer();
@@ -379,8 +382,11 @@ TEST_F(RaceEnds, AMessageWaitsUntilItIsLeft) {
   }
   game->ResumeTimer();
   Leave();
-  EXPECT_TRUE(notice.object->Active());
-  EXPECT_EQ(notice.titleText->Words(), message.title);
+  for (const char* title : messages) {
+    EXPECT_TRUE(notice.object->Active());
+    EXPECT_EQ(notice.titleText->Words(), title);
+    app.Run(3.5f);
+  }
 }
 
 TEST_F(RaceEnds, ABossIsIntroducedInHisOwnRaceAlone) {

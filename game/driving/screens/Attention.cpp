@@ -1,0 +1,38 @@
+#include "game/driving/screens/Attention.h"
+
+#include "engine/platform/SystemDialog.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/GenericInfoManager.h"
+#include "game/driving/screens/hud/FadeOutText.h"
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+#include "game/shared/ui/AndroidBackButtonHandler.h"
+
+bool Attention::OnCountdown() {
+  const CanvasManager* canvas = CanvasManager::IfAvailable();
+  return canvas && canvas->countDownText && canvas->countDownText->Speaks();
+}
+
+bool Attention::OnWindow() {
+  const CanvasManager* canvas = CanvasManager::IfAvailable();
+  if (!canvas || SystemDialog::Current()) return true;
+  if (canvas->processingTransaction && canvas->processingTransaction->Active()) return true;
+  return AndroidBackButtonHandler::Available() && AndroidBackButtonHandler::Instance()->HasActiveDialogs();
+}
+
+bool Attention::OnNotice() {
+  const CanvasManager* canvas = CanvasManager::IfAvailable();
+  return canvas && canvas->genericInfoManager && canvas->genericInfoManager->genericTextMessage->object->Active();
+}
+
+bool Attention::OnRoad() {
+  using enum GameState;
+  const GameplayManager* game = GameplayManager::IfAvailable();
+  if (!game || !IsOneOf(game->gameState, {GAME_BEGIN, IN_PLAYING, GAME_PAUSE, MISSION_SUCCESS, MISSION_FAIL}))
+    return false;
+  const SharedMission mission = game->currentMissionData;
+  if (!mission || mission->mType != MissionType::FreeRoam || game->InOnlineRace()) return true;
+  constexpr float hardly = 0.2f;  // of the whole lock
+  const VKX_CarControllerV3* car = CarAtHand();
+  return car && std::abs(car->steerInput) >= hardly;
+}
