@@ -185,7 +185,6 @@ void CanvasManager::SwitchBackFromMoneyPurchase(UIState previousState) {
 }
 
 void CanvasManager::SwitchToPurchaseEventAttemptsPopup() {
-  ClearGenericText();  // it would lie on the title
   if (eventShopPopup) eventShopPopup->OpenShop(currentUIState);
 }
 void CanvasManager::SwitchBackFromPurchaseEventAttemptsPopup() {

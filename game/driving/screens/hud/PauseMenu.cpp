@@ -3,7 +3,6 @@
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"
-#include "game/driving/screens/GenericInfoManager.h"
 #include "game/driving/screens/map/EntryPanel.h"
 #include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/core/text/Say.h"
@@ -18,10 +17,8 @@ using MissionEndState = GameplayManager::MissionEndState;
 
 void PauseMenu::OnEnable() {
   QvDialogMono::OnEnable();
-  if (CanvasManager* canvas = CanvasManager::IfAvailable()) {  // both would cover this menu
-    if (canvas->genericInfoManager) canvas->genericInfoManager->ClearGenericTextAndPlayNext();
-    canvas->ShowCountDownText("", 0, Colour{});
-  }
+  // A countdown would cover this menu.
+  if (CanvasManager* canvas = CanvasManager::IfAvailable()) canvas->ShowCountDownText("", 0, Colour{});
   ShowPart(rewindButton, false);
   if (retryCost && GameplayManager::Instance()->currentMissionData)
     retryCost->SetEntry(GameplayManager::Instance()->currentMissionData);

@@ -4,7 +4,6 @@
 #include "game/driving/missions/track/UltraOptimizedRaceFinish.h"
 #include "game/driving/player/FirstSteps.h"
 #include "game/driving/screens/CanvasManager.h"
-#include "game/driving/screens/GenericInfoManager.h"
 #include "game/driving/screens/SelfOpening.h"
 #include "game/driving/screens/hud/DrivingHUD.h"
 #include "game/driving/screens/results/PopupMissionEnd.h"
@@ -62,7 +61,6 @@ Routine CanvasManager::ShowGameEndProcess(MissionEnd end) {
   constexpr float rollsOut = 1.5f;  // seconds
   if (CarManager::Available()) CarManager::Instance()->StopCar(false);
   ShowPart(inGameUI, false);
-  if (genericInfoManager) genericInfoManager->ClearGenericTextAndPlayNext();  // of what lay on the way
   UltraOptimizedRaceFinish::ShowOptimizedUI(end);
   co_await Seconds(rollsOut);
   if (CarManager::Available()) CarManager::Instance()->StopCar(true);
