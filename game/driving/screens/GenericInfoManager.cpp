@@ -87,11 +87,7 @@ void GenericInfoManager::KeepClearOfGuide() {
   const Rect* box = Rect::Of(genericTextMessage->object);
   if (!guide || !own || !box) return;
   const auto inOwnSpace = [own](const Rect& rect) {
-    vec3 corners[4];
-    rect.Corners(corners);
-    Box area;
-    for (const vec3& corner : corners) area.Add(vec2(own->FromWorld(corner)));
-    return area;
+    return Box{rect.Low(), rect.Low() + rect.Extent()}.Through(glm::inverse(own->World()) * rect.World());
   };
   for (const Ref<SceneObject>& words : {guide->guidePanel, guide->guideLine}) {
     if (!words || !words->Active()) continue;
