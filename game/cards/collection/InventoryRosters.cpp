@@ -38,12 +38,9 @@ void InventoryDisplay::UpdateSelected(const PlayerInfoStatic* card, int slot) {
   if (before && before != card) {
     before->SetRosterSlot(-1);
     before->SetRosterSlots(selected, -1);
-    before->SetJoinedFor(-1);
     Inventory::OnPlayerChanged(before);
   }
   card->SetRosterSlots(selected, slot);
-  card->SetJoinedFor(-1);
-  Inventory::SetLineUpChosen();
   Inventory::OnPlayerChanged(card);
   if (rosterSection) rosterSection->UpdateSelected(card, slot, false, false);
 

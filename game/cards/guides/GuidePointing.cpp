@@ -227,6 +227,12 @@ void ScrollToCard(Deed e) {
   e.WhenItMovesOn(&MenuTutorial::EnableStatsWindow);
 }
 
+void OpenCard(Deed e) {
+  const PlayerInfoStatic* card =
+      Inventory::FinishedLoading() ? Inventory::Instance()->GetPlayerInfoStatic(CardAt(e, 0)) : nullptr;
+  if (e.menu && card) e.menu->OpenStatsWindow(card);
+}
+
 void LightCardWindow(Deed e, StatsWindow& window, const Ref<SceneObject>& part) {
   e.guide.onAdvanceTutorialE.Add(&window, &StatsWindow::TutorialAdvanceEnableMainButtons);
   e.WhenItMovesOn(&MenuTutorial::ClearUpgradeHighlight);
@@ -339,6 +345,7 @@ std::span<const GuideDeed::Kind> GuideDeed::Pointing() {
                                {Type::HighlightRoster, ::HighlightRoster},
                                {Type::HighlightCard, ::HighlightCard},
                                {Type::ScrollToCard, ::ScrollToCard},
+                               {Type::OpenCard, ::OpenCard},
                                {Type::HighlightUpgradeButton, ::HighlightUpgradeButton},
                                {Type::HighlightQuestWindow, ::HighlightQuestWindow},
                                {Type::HighlightQuest, ::HighlightQuest},

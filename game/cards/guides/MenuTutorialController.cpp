@@ -137,8 +137,8 @@ bool MenuTutorialController::TryToStart(const std::shared_ptr<TutorialDB>& tutor
   const int start = stored >= 1 ? stored : tutorial->initialElement;
   if (start < 0 || start >= int(tutorial->tutorialSteps.size())) return false;
   const TutorialDB::TutorialStep& step = tutorial->tutorialSteps[size_t(start)];
-  if (!step.TimingValid(timing, timingParams, tutorial->TutorialID) || !CheckActiveTutorials(*tutorial, start))
-    return false;
+  if (!step.TimingValid(timing, timingParams, tutorial->TutorialID)) return false;
+  if (!CheckActiveTutorials(*tutorial, start, timing)) return false;
 
   int failStep = 0;
   if (step.ConditionsValid(failStep)) {
@@ -161,10 +161,11 @@ bool MenuTutorialController::TakeTurn(const std::string& guide) {
   return true;
 }
 
-// Only one guide at a time points at things, only one in every second visit of the menu, and none after a defeat.
-bool MenuTutorialController::CheckActiveTutorials(const TutorialDB& tutorial, int index) const {
+// Only one guide at a time points at things. Those that come with the menu take turns, and none comes after a defeat.
+bool MenuTutorialController::CheckActiveTutorials(const TutorialDB& tutorial, int index, TriggerTiming timing) const {
   const bool visual = tutorial.tutorialSteps[size_t(index)].VisualStep;
-  if (visual && (!HasTurn(tutorial.TutorialID) || JustLost())) return false;
+  const bool atOnce = timing == TriggerTiming::SpecificCardEarned && !GameController::GuidesFirstChest();
+  if (visual && !atOnce && (!HasTurn(tutorial.TutorialID) || JustLost())) return false;
   return std::ranges::none_of(activeTutorials, [&](const auto& running) {
     return running->ID() == tutorial.TutorialID || (visual && running->isVisual);
   });
@@ -247,7 +248,10 @@ void MenuTutorialController::CheckSpecificCardTiming(Action<>& completion,
   for (const auto& [card, count] : cards) ids.push_back(std::to_string(card->id));
   completion = Action<>(this, [this, earlier = completion, ids] {
     earlier();
-    CheckTutorialStart(TriggerTiming::SpecificCardEarned, ids);
+    // The guide leads to the cards: whoever is there already would be locked in.
+    const StandardUIController* open = StandardUIController::IfAvailable();
+    if (!open || open->CurrentPage() != StandardMenuPage::Inventory)
+      CheckTutorialStart(TriggerTiming::SpecificCardEarned, ids);
   });
 }
 

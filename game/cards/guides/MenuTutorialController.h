@@ -43,7 +43,7 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController>, p
   static bool TutorialRunning() { return Available() && IfAvailable()->TutorialActive(); }
   static bool VisualTutorialRunning();  // one that points at things or says something
   // Guides that point at things take turns, one in every second visit of the menu: the player has those between to
-  // himself. One that had its turn rests until all others had theirs.
+  // himself. One that had its turn rests until all others had theirs. What a card just won asks for is said at once.
   bool HasTurn(const std::string& guide) const;
   bool TakeTurn(const std::string& guide);  // also for guides that are not of the content; false: it must wait
   static bool WaitingForUsername();
@@ -125,7 +125,7 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController>, p
   void SceneLoaded(Scene* scene);
   Routine CheckStandardMenu();
   bool TryToStart(const std::shared_ptr<TutorialDB>& tutorial, TriggerTiming timing, const Texts& timingParams);
-  bool CheckActiveTutorials(const TutorialDB& tutorial, int index) const;
+  bool CheckActiveTutorials(const TutorialDB& tutorial, int index, TriggerTiming timing) const;
   void CheckLegacyTutorialsForVersion();
   static void Store(const std::string& tutorialID, int step);
   void EndWithMenu();

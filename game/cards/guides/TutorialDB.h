@@ -173,7 +173,8 @@ struct TutorialDB {
     HighlightCoopChest,
     GrantGems,
     OverrideDailyDeal,
-    HighlightDailyDeal
+    HighlightDailyDeal,
+    OpenCard
   };
   enum class TutorialAssetTiming : int { Default, OnMenu, OnButton };  // when a queued match with a guide begins
   enum class VariableType : int { Int, Float, String };

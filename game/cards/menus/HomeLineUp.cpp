@@ -1,13 +1,9 @@
 #include "game/cards/menus/HomeLineUp.h"
 
 #include "game/cards/collection/PlayerPrefab.h"
-#include "game/cards/guides/MenuTutorialController.h"
-#include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/MenuPages.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/Inventory.h"
-#include "game/cards/windows/MenuToast.h"
-#include "game/shared/core/text/Say.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 
 REGISTER(HomeLineUp)
@@ -62,19 +58,6 @@ void HomeLineUp::ShowTrucks() {
     RollIn(standing[i]);
   }
   shownBefore = true;
-}
-
-// He may first see it after another start or a match.
-void HomeLineUp::TellWhoJoined() {
-  for (size_t i = 0; i < places.size(); ++i) {
-    if (!places[i].truck || standing[i].card < 0 || standing[i].behind != 0) continue;
-    const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(standing[i].card);
-    const PlayerInfoStatic* left = card ? Inventory::Instance()->GetPlayerInfoStatic(card->JoinedFor()) : nullptr;
-    if (!left) continue;
-    card->SetJoinedFor(-1);
-    if (card->IsNew()) Tell(standing[i], places[i].truck->GetRect(), SayTagged("txtNewCard", "NEW!"));
-    ToastInMenu(SayTagged("txtJoinedLineUp", "{0} replaces {1} in your line-up!", card->Name(), left->Name()));
-  }
 }
 
 void HomeLineUp::RollIn(Standing& truck) {
@@ -138,16 +121,12 @@ void HomeLineUp::Tell(const Standing& truck, const Rect& shown, const std::strin
 }
 
 void HomeLineUp::OnUpdate() {
-  constexpr float height = 3, lasts = 1.6f;   // units, seconds
-  constexpr float settles = 0.4f, stays = 1;  // seconds
-  if (!shownBefore) ShowTrucks();             // the cards may be loaded after the page
+  constexpr float height = 3, lasts = 1.6f;  // units, seconds
+  constexpr float settles = 0.4f;            // seconds
+  if (!shownBefore) ShowTrucks();            // the cards may be loaded after the page
   seenFor = Seen() ? seenFor + Time::delta : 0;
   if (changed && seenFor > settles) ShowTrucks();
   if (shownBefore) LetGrow();
-  // A notice would cover what a guide points at, and vanish with the page when the guide ends with PLAY.
-  const bool guided = GameController::GuidesFirstChest() || MenuTutorialController::VisualTutorialRunning();
-  freeFor = Seen() && !guided ? freeFor + Time::delta : 0;
-  if (shownBefore && !changed && freeFor > stays && Inventory::FinishedLoading()) TellWhoJoined();
   for (size_t i = 0; i < places.size(); ++i) {
     if (!places[i].truck) continue;
     const float phase = float(Time::RealNow()) / lasts + float(i) * 0.37f;

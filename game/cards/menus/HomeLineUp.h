@@ -14,7 +14,7 @@ class HomeLineUp : public Component {
     Ref<SceneObject> shadow;
   };
   std::vector<Place> places;
-  Ref<Text> strength;   // what a truck has gained, or that it is new; copied for each
+  Ref<Text> strength;   // what a truck has gained; copied for each
   bool parade = false;  // they drive in one after the other when they are first shown
 
   static bool Seen();  // by the player: nothing lies over the home page
@@ -34,7 +34,6 @@ class HomeLineUp : public Component {
   };
   void Refresh();
   void ShowTrucks();
-  void TellWhoJoined();
   void RollIn(Standing& truck);
   void DriveIn(Standing& truck);
   void LetGrow();
@@ -43,6 +42,5 @@ class HomeLineUp : public Component {
   bool shownBefore = false;
   bool changed = false;  // the line-up: he sees it once no window comes any more
   float seenFor = 0;     // seconds
-  float freeFor = 0;     // as long without a guide
 };
 FIELDS(HomeLineUp::Place, kind, truck, shadow)

@@ -69,7 +69,6 @@ struct PlayerInfoDynamic {
   int level = 0;
   int cardCount = 0;  // spare copies: the one that unlocked it does not count
   bool isNew = false;
-  int joinedFor = -1;  // id of the card whose place in a line-up it took by itself; −1: the player knows
   int rosterSlot = 0;
   // Its place within its kind, in each line-up; −1 for none
   std::vector<int> rosterSlots = std::vector<int>(lineUps, -1);
@@ -77,7 +76,7 @@ struct PlayerInfoDynamic {
   bool isInLoadouts() const;  // in any of them
   std::string ToString() const;
 };
-FIELDS(PlayerInfoDynamic, id, isLocked, isSelected, level, cardCount, isNew, joinedFor, rosterSlot, rosterSlots)
+FIELDS(PlayerInfoDynamic, id, isLocked, isSelected, level, cardCount, isNew, rosterSlot, rosterSlots)
 
 struct PlayerInfoDynamicCatalog {
   std::vector<PlayerInfoDynamic> playerDynamic;

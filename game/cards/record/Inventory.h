@@ -36,7 +36,6 @@ class Inventory : public Singleton<Inventory> {
   static inline Event<const CardQuantities&> OnUpgradedAll;          // many at once: by how many levels each
   static inline Event<int> OnNumNewCardChange;                       // how many are new
   static inline Event<> OnNewCards;                                  // some have come
-  static inline Event<const PlayerInfoStatic*> OnJoinedLineUp;       // by itself
   static inline bool shouldSaveJson = false;                         // with the next write
 
   OrderedMap<int, const PlayerInfoStatic*> playerInfoStaticDictionary;  // by id, in the order of the catalogue
@@ -64,8 +63,7 @@ class Inventory : public Singleton<Inventory> {
   static bool NeedsPass(int roster) { return roster >= numRosters - numVipRosters; }
   int selectedRoster() const;  // the first one when the pass for the chosen one has ended
   void SetSelectedRoster(int index);
-  Roster& roster();               // the selected one; empty before the cards are loaded
-  static void SetLineUpChosen();  // by the player: from now on no new card joins by itself
+  Roster& roster();  // the selected one; empty before the cards are loaded
 
   // New cards
   void CheckAndAddToNewCards(const PlayerInfoStatic* card);
@@ -196,8 +194,6 @@ class Inventory : public Singleton<Inventory> {
   void CheckAndAddToNewCardsLight(const PlayerInfoStatic* card);
   void TriggerNumNewCardChange();
   void Unlock(const PlayerInfoStatic* card, bool notice);
-  bool LineUpChosen() const;
-  void JoinLineUps(const PlayerInfoStatic* card);
   void RemoveFromUpgradeableCards(const PlayerInfoStatic* card);
   friend struct PlayerInfoStatic;
 

@@ -86,9 +86,6 @@ void Inventory::AddCardsAtRandom(ChestInfo& chestInfo, bool giveGems, ChestType 
     ReportOpening(roll, chestInfo, chestType, arenaId, origin, chestOriginSuffix);
   }
   ResetGuaranteeReduction(chestInfo);  // only now: what the openings name lowers the guarantees of all that follow
-  // Only now is it known which trucks of the line-up have got copies.
-  for (const auto& [card, count] : all.cards)
-    if (card->CameWith(count)) JoinLineUps(card);
 
   if (const Ref<UserData>& user = UserData::Instance) {
     user->Give(UserData::Purse::Coins, all.coins);

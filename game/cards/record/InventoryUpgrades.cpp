@@ -65,7 +65,6 @@ bool Inventory::UpgradePlayer(const PlayerInfoStatic* asked, bool light) {
   levelsBefore.emplace(card->id, card->Level());
   card->SetLevel(card->Level() + 1);
   card->SetCardCount(card->CardCount() - copies);
-  JoinLineUps(card);
   if (light)
     OnPlayerChangeLight(card);
   else
@@ -119,7 +118,6 @@ void Inventory::Unlock(const PlayerInfoStatic* card, bool notice) {
       .counter = "currency_grant", .type = "unlock_card", .end_state = std::to_string(card->id)};
   CardReport::Send("Search", report);
   if (card->rarity == "Legendary") CardReport::Send("Legendary_Unlocked", report);
-  if (notice) JoinLineUps(card);
 }
 
 void Inventory::AddCards(const PlayerInfoStatic* card, int numCardsToGive) {

@@ -107,13 +107,6 @@ bool PlayerInfoStatic::CameWith(int copies) const { return IsNew() && CardCount(
 
 void PlayerInfoStatic::SetIsNew(bool value) const { ChangeState(*this, &PlayerInfoDynamic::isNew, value); }
 
-int PlayerInfoStatic::JoinedFor() const {
-  const PlayerInfoDynamic* state = StateOf(*this);
-  return state ? state->joinedFor : -1;
-}
-
-void PlayerInfoStatic::SetJoinedFor(int id) const { ChangeState(*this, &PlayerInfoDynamic::joinedFor, id); }
-
 bool PlayerInfoStatic::IsSelected() const {
   const PlayerInfoDynamic* state = StateOf(*this);
   if (!state) return false;

@@ -75,8 +75,6 @@ struct PlayerInfoStatic {
   bool IsNew() const;               // not yet looked at
   bool CameWith(int copies) const;  // just now: the first of them is the card itself
   void SetIsNew(bool value) const;
-  int JoinedFor() const;  // id of the card whose place it took by itself; −1 as soon as the player knows
-  void SetJoinedFor(int id) const;
   bool IsSelected() const;  // in the present line-up
   bool IsEventSelected() const;
   bool IsEventLocked() const;

@@ -36,7 +36,6 @@ void RosterSection::OnStart() {
   MakePlaces(false);
   Hear(Inventory::OnPlayerChange, &RosterSection::ShowPull);
   Hear(Inventory::OnPlayerChangeLight, &RosterSection::ShowPull);
-  Hear(Inventory::OnJoinedLineUp, &RosterSection::ShowJoined);
 }
 
 void RosterSection::MakePlaces(bool inEventRoster) {
@@ -58,13 +57,6 @@ void RosterSection::MakePlaces(bool inEventRoster) {
             [&] { UpdateSelected(card, int(slot), false, inEventRoster); });
     }
   ShowPull();
-}
-
-void RosterSection::ShowJoined(const PlayerInfoStatic* card) {
-  const CardList* places = Roster() == &Inventory::Instance()->roster() ? Lookup(*Roster(), card->type) : nullptr;
-  if (!places) return;
-  const auto place = std::ranges::find(*places, card);
-  if (place != places->end()) UpdateSelected(card, int(place - places->begin()), false, false);
 }
 
 void RosterSection::ShowPull() {

@@ -38,7 +38,6 @@ class RosterSection : public Component {
  protected:
   void MakePlaces(bool inEventRoster);
   void ShowPull();
-  void ShowJoined(const PlayerInfoStatic* card);
   void DriveIn(const PlayerInfoStatic* card, float delay);
   void Tapped(const PlayerInfoStatic* card, bool inEventRoster);
 };

@@ -53,20 +53,10 @@ TEST_F(CardPage, ShowsWhatIsOwnedBeforeWhatIsStillToWin) {
 }
 
 TEST_F(CardPage, PutsACardIntoTheLineUp) {
-  constexpr int captainPrawn = 11, coneHome = 16, candyCloud = 19, vinylVan = 27;
   cards->AddCards(&Card(tacoTom), 1);
-  EXPECT_TRUE(Card(grillBill).IsSelected()) << "an equal one waits";
-  cards->AddCards(&Card(captainPrawn), 1);
-  EXPECT_TRUE(Card(captainPrawn).IsSelected()) << "a better one joins by itself";
-  EXPECT_EQ(Card(captainPrawn).JoinedFor(), grillBill);
-  Card(coneHome).SetLevel(1);
-  cards->AddCards(&Card(candyCloud), 1);
-  EXPECT_TRUE(Card(coneHome).IsSelected()) << "what the player has let grow leaves by his own choice";
-  page->UpdateSelected(&Card(grillBill), 0);
-  EXPECT_TRUE(Card(grillBill).IsSelected());
-  EXPECT_FALSE(Card(captainPrawn).IsSelected());
-  cards->AddCards(&Card(vinylVan), 1);
-  EXPECT_FALSE(Card(vinylVan).IsSelected()) << "until the player has chosen";
+  page->UpdateSelected(&Card(tacoTom), 0);
+  EXPECT_TRUE(Card(tacoTom).IsSelected());
+  EXPECT_FALSE(Card(grillBill).IsSelected());
   const struct {
     int asked, selected;
   } cases[] = {{1, 1}, {3, 1}, {7, 0}, {2, 2}, {-1, 0}};  // line-up 3 is for owners of the pass
@@ -80,9 +70,9 @@ TEST_F(CardPage, PutsACardIntoTheLineUp) {
   UserData::Instance->UnlockBattlePass(false);
   EXPECT_EQ(cards->selectedRoster(), 0) << "it ends with the pass";
   page->SetSelectedRoster(1);
-  EXPECT_TRUE(Card(captainPrawn).IsSelected()) << "other line-ups stay as they are";
+  EXPECT_TRUE(Card(grillBill).IsSelected()) << "other line-ups stay as they are";
   Restart();
-  EXPECT_EQ(cards->rosters[0].at("Striker")[0], &Card(grillBill));
+  EXPECT_EQ(cards->rosters[0].at("Striker")[0], &Card(tacoTom));
 }
 
 TEST_F(CardPage, TheLineUpsPullFollowsUpgradesOneByOneAndAllAtOnce) {

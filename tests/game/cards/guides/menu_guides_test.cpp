@@ -139,6 +139,17 @@ TEST_F(MenuGuides, TakeTurnsWhileNobodyFollowsThem) {
   EXPECT_EQ(heard, "chest | 1 | 2 | 3 | | chest ");
 }
 
+TEST_F(MenuGuides, LeadToAStrongerTruckAsSoonAsItIsWon) {
+  constexpr int captainPrawn = 11;
+  for (int win = 0; win < 2; ++win) UserData::Instance->GameEnded(true);
+  cards->AddCards(&Card(captainPrawn), 1);
+  EXPECT_TRUE(guides->TakeTurn("Another"));
+  guides->CheckTutorialStart(Timing::PostBattle);
+  EXPECT_FALSE(MenuTutorialController::VisualTutorialRunning());
+  guides->CheckTutorialStart(Timing::SpecificCardEarned, {std::to_string(captainPrawn)});
+  EXPECT_TRUE(MenuTutorialController::VisualTutorialRunning());
+}
+
 // A failed condition may lead to another step, at once and for the next run too.
 TEST_F(MenuGuides, FailedConditionsLeadElsewhereButNeverInACircle) {
   const auto unless = [](int arena, int otherwise) {

@@ -80,6 +80,8 @@ TEST_F(Collection, TakesOverOlderFormsOfItsFile) {
        "Taco Tom, Cone Home, Lemon Drop, Boom Box, Balloon Bob, "},
       {"two cards in one place", R"({"id": 8}, {"id": 9, "rosterSlots": [0]}, {"id": 10, "rosterSlots": [0]})",
        "Taco Tom, Cone Home, Lemon Drop, Boom Box, Balloon Bob, "},
+      {"a mark that is no longer kept", R"({"id": 8}, {"id": 9, "joinedFor": 8, "rosterSlots": [0, 0, 0, 0]})",
+       "Taco Tom, Cone Home, Lemon Drop, Boom Box, Balloon Bob, "},
       {"a starter that is locked", locked, "Grill Bill, Cone Home, Lemon Drop, Boom Box, Balloon Bob, "},
       {"no cards at all", "", "Grill Bill, Cone Home, Lemon Drop, Boom Box, Balloon Bob, "}};
   for (const auto& each : cases) {
