@@ -103,7 +103,7 @@ void MatchScreen::OnStart() {
   const GameController* game = GameController::Instance.Get();
   if (!game || game->Matchup().size() < 2 * size_t(StreetMatch::size)) return;  // the screen is shown without a match
   Prepare();
-  playing = Run(Play());
+  Run(Play());
 }
 
 void MatchScreen::Prepare() {
@@ -251,10 +251,7 @@ Routine MatchScreen::Play() {
 }
 
 // Together it is never won, whatever was fed: there is no stake.
-MatchResult MatchScreen::Outcome() const {
-  const bool won = match->GetKind() != StreetMatch::Kind::Together && match->Winner() == me;
-  return won ? MatchResult::Win : MatchResult::Lose;
-}
+MatchResult MatchScreen::Outcome() const { return match->Winner() == me ? MatchResult::Win : MatchResult::Lose; }
 
 void MatchScreen::SettleNow() {
   if (match && (match->Over() || match->GetKind() == StreetMatch::Kind::Together)) Finish(Outcome());
@@ -300,9 +297,10 @@ Routine MatchScreen::PlayStreet() {
   ShowBeats();
   tooLate = false;
   bool chosen = false;
-  if (const std::optional<int> early = wanted) {
+  const auto early = std::ranges::find_if(hand, [](const Ref<HandCard>& card) { return card->wanted; });
+  if (early != hand.end()) {
     Want(std::nullopt);
-    if (!lastTruck) Send(*early);
+    if (!lastTruck) Send(int(early - hand.begin()));
   }
   if (lastTruck && !together) Send(Hasty());
   while (!myPick || !theirPick || !rival->Ready()) {
@@ -333,13 +331,12 @@ Routine MatchScreen::PlayStreet() {
   open = false;
   ShowPart(hintPlate, false);
 
-  StreetMatch::Picks picks, pulls;
+  StreetMatch::Picks picks;
   picks[size_t(me)] = *myPick;
   picks[size_t(Other())] = *theirPick;
-  for (size_t side = 0; side < 2; ++side) pulls[side] = match->Trucks(int(side))[size_t(picks[side])].pull;
   const StreetMatch::Street played = match->Send(picks, rival->Luck());
   if (!together) ShowOther(tile, *theirPick);
-  co_await Reveal(Ref(&tile), played, AsSeen(pulls), thrilling);
+  co_await Reveal(Ref(&tile), played, thrilling);
 
   tile.Settle(played, me);
   if (together) ShowCrowds();
@@ -368,7 +365,6 @@ void MatchScreen::ShowOther(StreetTile& tile, int truck) {
 
 // A truck that he presses while a street is still shown goes to the next one.
 void MatchScreen::Want(std::optional<int> truck) {
-  wanted = truck;
   for (size_t i = 0; i < hand.size(); ++i) hand[i]->wanted = truck == int(i);
 }
 

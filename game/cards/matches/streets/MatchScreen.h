@@ -79,9 +79,9 @@ class MatchScreen : public Component {
   Routine MixStreets();
   void LayByStrength(float seconds);
   Routine Show(float seconds);  // or until he taps
-  Routine Reveal(Ref<StreetTile> tile, StreetMatch::Street played, StreetMatch::Picks pulls, bool decides);
+  Routine Reveal(Ref<StreetTile> tile, StreetMatch::Street played, bool decides);
   Routine Collide(Ref<StreetTile> tile, StreetMatch::Picks pulls, bool decides);
-  Routine Declare(Ref<StreetTile> tile, StreetMatch::Street played, int apart);  // who has won it, and by how much
+  Routine Declare(Ref<StreetTile> tile, StreetMatch::Street played);
   bool LastTruck() const;  // of the round: there is nothing to choose
   bool Thrilling() const;  // the last trucks decide the match, and are about as strong
   Routine PlayStreet();
@@ -107,12 +107,10 @@ class MatchScreen : public Component {
   int lastTick = 0;      // the second for which the clock has ticked last
   Tint clockColour;      // while there is time
   std::optional<int> myPick, theirPick;
-  std::optional<int> wanted;           // the truck that he has chosen for the next street already
   int shownMine = 0, shownTheirs = 0;  // guests that have arrived
   double heardGuests = 0;              // game time at which some have arrived last: a tap brings all at once
   float myJump = 0, theirJump = 0;     // of the scores when a guest arrives, 1 to 0
   float mixed = 1;                     // how far the streets are on the way from that order to today's, 0 to 1
   float shake = 0;                     // of the streets when a truck is hit, in canvas units
-  RoutineHandle playing;
   TimeHold whileAway;
 };

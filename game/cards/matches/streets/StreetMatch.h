@@ -55,6 +55,9 @@ class StreetMatch {
     int winner = -1;   // a side; −1: nobody
     int encores = 0;   // how often the applause was drawn again, since everything was equal
     bool fed = false;  // Together
+
+    Picks Pulls() const { return {numbers[0] - applause[0], numbers[1] - applause[1]}; }
+    int Apart() const { return std::abs(Pulls()[0] - Pulls()[1]); }
   };
 
   static int KindOf(const std::string& cardType);     // its place in `cardTypes`; 0 for any other

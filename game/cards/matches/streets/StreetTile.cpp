@@ -241,17 +241,17 @@ void StreetTile::Applaud(const StreetMatch::Picks& applause, float seconds) {
   }
 }
 
-void StreetTile::Declare(int whoWon, bool fed, float pause, float howHard) {
-  winner = whoWon;
+void StreetTile::Declare(const StreetMatch::Street& played, int me, float pause, float howHard) {
+  if (played.winner >= 0) winner = played.winner == me ? 1 : -1;
   hit = howHard;
-  if (winner == 0 && !fed) return;
+  if (winner == 0 && !played.fed) return;
   if (winner != 0) {
     KeepWithinFrame(Of(winner < 0));
     RaiseDust(losersPlace * float(winner), flungSeconds);
     Show(winner > 0 ? StreetState::Mine : StreetState::Theirs);
   }
   for (bool isMine : {true, false}) {
-    const bool won = fed || winner == (isMine ? 1 : -1);
+    const bool won = played.fed || winner == (isMine ? 1 : -1);
     const vec2 sizes = won ? winnersPlate : losersPlate;
     const float size = Lerp(sizes.x, sizes.y, hit), swells = won ? plateSwells : 0;
     Move().Append(plateSeconds, Ease::OutCubic, [this, isMine, size, swells](float t) {
@@ -284,8 +284,8 @@ void StreetTile::Call(const std::string& words, Tint colour) {
 }
 
 std::string StreetTile::Drawn(const StreetMatch::Street& played, int side) {
-  const int applause = played.applause[size_t(side)];
-  return fmt::format("{}{}", played.numbers[size_t(side)] - applause, applause > 0 ? " <sprite=applause>" : "");
+  return fmt::format("{}{}", played.Pulls()[size_t(side)],
+                     played.applause[size_t(side)] > 0 ? " <sprite=applause>" : "");
 }
 
 void StreetTile::Settle(const StreetMatch::Street& played, int me) {

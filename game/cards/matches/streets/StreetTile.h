@@ -51,10 +51,9 @@ class StreetTile : public Component {
   void StampNumbers(const StreetMatch::Picks& pulls, float seconds);  // mine, theirs
   void Collide(float seconds);  // both trucks drive at each other until they touch
   void Applaud(const StreetMatch::Picks& applause, float seconds);
-  // 1: mine, −1: theirs, 0: nobody. The winner's number grows and his truck pushes away the other, which flies the
-  // further the harder it is hit, from 0 to 1; after that pause the guests run over to him one by one. Together, they
-  // do when they were `fed`.
-  void Declare(int winner, bool fed, float pause, float hit = 0);
+  // The winner's number grows and his truck pushes away the other, which flies the further the harder it is hit, from 0
+  // to 1; after that pause the guests run over to him one by one. Together, they do when they were `fed`.
+  void Declare(const StreetMatch::Street& played, int me, float pause, float hit);
   void Cheer() { cheering = true; }        // no truck came: its guests celebrate the end of the match
   void Flash(Tint light, float strength);  // 0 to 1
   void Call(const std::string& words, Tint colour);
@@ -70,7 +69,7 @@ class StreetTile : public Component {
   Tint ColourOf(int who) const;                                           // 1: mine, −1: theirs
   float GuestsNeed() const;                                               // seconds to run over to the winner
   float Width() const;
-  int Winner() const { return winner; }  // 1: mine, −1: theirs
+  int Winner() const { return winner; }  // 1: mine, −1: theirs, 0: nobody
   Tween& Move();                         // begins one of its movements
 
   void OnUpdate() override;

@@ -4,6 +4,7 @@
 #include <numeric>
 
 #include "engine/base/File.h"
+#include "game/cards/matches/streets/StreetCall.h"
 #include "game/cards/matches/streets/StreetMind.h"
 #include "game/cards/matches/streets/StreetWire.h"
 #include "game/cards/record/PlayerInfoStatic.h"
@@ -314,6 +315,34 @@ TEST(Streets, ATieWalksOnAndTheLastStreetHasAnEncore) {
   }
   EXPECT_GT(walked, 0);
   EXPECT_GT(encores, 0);
+}
+
+TEST(Streets, AreCalledByWhatHasDecidedThemAndTheLastOneByTheMatch) {
+  TestApp app;
+  Random::Sequence chance(6);
+  StreetMatch match(Kind::Duel, Trucks(1, 0, chance), Trucks(2, 0, chance), chance.Next());
+  const StreetMatch::Picks sent = {0, 0};
+  const struct {
+    StreetMatch::Street played;
+    const char* words;
+    int winner;
+  } cases[] = {{{.picks = sent, .numbers = {31, 30}, .winner = 0}, "Photo finish!", 1},
+               {{.picks = sent, .numbers = {30, 48}, .winner = 1}, "Landslide!", -1},
+               {{.picks = sent, .applause = {0, 1}, .numbers = {30, 31}, .winner = 1}, "Applause decides!", -1},
+               {{.picks = sent, .numbers = {38, 30}, .winner = 0}, "", 1},
+               {{.picks = sent, .numbers = {30, 30}}, "", 0}};
+  for (const auto& each : cases) {
+    const StreetCall call = StreetCall::Of(match, each.played, 0);
+    EXPECT_EQ(call.words, each.words);
+    EXPECT_EQ(call.winner, each.winner) << each.words;
+  }
+
+  while (!match.Over()) match.Send({match.Waiting(0)[0], match.Waiting(1)[0]}, chance);
+  for (int street : {0, 1}) {  // whoever has won that
+    const StreetMatch::Street last{.picks = sent, .numbers = {street ? 30 : 60, 40}, .winner = street};
+    EXPECT_EQ(StreetCall::Of(match, last, match.Winner()).words, "Won");
+    EXPECT_EQ(StreetCall::Of(match, last, 1 - match.Winner()).words, "Lost");
+  }
 }
 
 TEST(Streets, TwoFeedWhatTheyCanTogetherUntilTheThirdStreetStaysHungry) {
