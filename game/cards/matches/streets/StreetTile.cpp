@@ -12,8 +12,8 @@ constexpr float hopSeconds = 0.34f, betweenHops = 0.08f;
 constexpr float walkSeconds = 1.1f, betweenWalkers = 0.12f;  // to the next street
 constexpr float decisiveScale = 1.18f, thumpByGuest = 0.012f;
 constexpr float cheerSeconds = 0.45f, callSeconds = 0.22f, flungSeconds = 0.5f;
-constexpr float dustSeconds = 0.4f, dustFlies = 150;  // canvas units
-constexpr float flashSeconds = 0.45f;
+constexpr float dustSeconds = 0.5f, dustFlies = 150;                // canvas units
+constexpr float flashSeconds = 0.45f, flashIsWhite = 0.7f;           // the rest is the colour of whose it is
 constexpr vec2 winnersPlate{1.15f, 1.36f}, losersPlate{0.9f, 0.7f};  // their size after a narrow and a clear win
 constexpr float plateSeconds = 0.3f, plateSwells = 0.5f;             // the winner's, for a moment
 constexpr int looksOfGuests = 5;     // pictures cards/guest1 and on, in content/cards/art/crowd.json
@@ -210,24 +210,25 @@ void StreetTile::RaiseDust(float at, float after) {
   Move().Wait(after).Append(dustSeconds, Ease::OutCubic, [this, at](float t) {
     Rect& cloud = static_cast<Rect&>(*dust->transform);
     cloud.SetAt({at, cloud.At().y});
-    dust->SetActive(t < 1);
+    dust->SetActive(t > 0 && t < 1);
     const auto& puffs = dust->Children();
     for (size_t i = 0; i < puffs.size(); ++i) {
       const float angle = pi * float(i) / float(puffs.size() - 1);
       Rect& puff = static_cast<Rect&>(*puffs[i]->transform);
       puff.SetAt(dustFlies * t * vec2(std::cos(angle), 0.6f * std::sin(angle)));
       puff.SetScale(vec3(0.4f + t));
-      puffs[i]->Get<Image>()->colour.value.a = 1 - t;
+      puffs[i]->Get<Image>()->colour.value.a = 1 - t * t * t;
     }
   });
 }
 
 void StreetTile::Flash(Tint light, float strength) {
   if (!flash) return;
-  flash->colour = light;
+  flash->colour = Lerp(light, Colour{}, flashIsWhite);
   flash->object->SetActive(true);
-  Move().Append(flashSeconds, Ease::OutCubic, [this, strength](float t) {
+  Move().Append(flashSeconds, Ease::Linear, [this, strength](float t) {
     flash->colour.value.a = strength * (1 - t);
+    flash->transform->SetScale(vec3(Lerp(0.6f, 1, t)));
     if (t >= 1) ShowPart(flash, false);
   });
 }
