@@ -15,8 +15,7 @@ REGISTER(ArenaConditionsContainer)
 namespace {
 
 constexpr float cardScaleOfArena = 0.5f;
-constexpr size_t fewestCards = 4;  // with fewer, none are shown
-constexpr float trafficStep = 5;   // of the rounds' zMin together, for each level of traffic
+constexpr float trafficStep = 5;  // of the rounds' zMin together, for each level of traffic
 
 // `colour` is written as "#3E8E7E"; with anything else the images stay as they are.
 void Paint(const std::vector<Ref<Image>>& images, const std::string& colour) {
@@ -121,7 +120,6 @@ void ArenaConditionsContainer::FillPoolOfCards(int arenaId) {
   for (const Ref<SceneObject>& place : cardsContainer)
     for (SceneObject* earlier : std::vector(place->Children())) Destroy(earlier);
   const CardList cards = Inventory::Instance()->GetPoolOfCards(arenaId);
-  if (cards.size() < fewestCards) return;
   for (size_t i = 0; i < std::min(cards.size(), cardsContainer.size()); ++i) {
     SceneObject* made = CopyObject(menu->playerPrefab.Get(), cardsContainer[i].Get());
     Rect& rect = static_cast<Rect&>(*made->transform);
