@@ -57,12 +57,12 @@ void ReportOpening(const Inventory::ChestRoll& roll, const ChestInfo& chest, Che
                    arena);
 }
 
-// Commons first, legendaries last; cards that the chest names after the others of their rarity.
+// Commons first, legendaries last. Of a rarity, cards that the chest names and new ones come after the others.
 CardQuantities InOrderOfRarity(const CardQuantities& cards, const std::vector<int>& named) {
   std::vector<std::pair<const PlayerInfoStatic*, int>> list(cards.begin(), cards.end());
   const auto order = [&](const auto& entry) {
-    const bool isNamed = Contains(named, entry.first->id);
-    return Inventory::RarityOrder(entry.first->rarity, isNamed);
+    const auto& [card, count] = entry;
+    return Inventory::RarityOrder(card->rarity, Contains(named, card->id) || card->CameWith(count));
   };
   std::stable_sort(list.begin(), list.end(), [&](const auto& a, const auto& b) { return order(a) < order(b); });
   CardQuantities sorted;

@@ -25,7 +25,7 @@ void EnterAt(const Ref<SceneObject>& place, const ChestOpenContainer& screen) {
 // content/templates/ui/cards, those of chest_window, shop_player and exchange_event.json.
 ChestOpenContainer::RarityColours ChestOpenContainer::ColoursOf(const std::string& rarity) {
   static const std::map<std::string, RarityColours> colours = {
-      {"Common", {Colour::Hex(0xD6DFEA), Colour::Hex(0x8494AF), Colour::Hex(0x5A2FA8), Colour::Hex(0x160F3A)}},
+      {"Common", {Colour::Hex(0xD6DFEA), Colour::Hex(0x8494AF), Colour::Hex(0x129C8C), Colour::Hex(0x06303F)}},
       {"Rare", {Colour::Hex(0x8FD0FF), Colour::Hex(0x2F86E8), Colour::Hex(0x2C63C8), Colour::Hex(0x0E1640)}},
       {"Epic", {Colour::Hex(0xD9BCFF), Colour::Hex(0x8A52E8), Colour::Hex(0x9A3FE6), Colour::Hex(0x2A0A55)}},
       {"Legendary", {Colour::Hex(0xFFE58A), Colour::Hex(0xF2920F), Colour::Hex(0xD9801A), Colour::Hex(0x44180A)}}};
@@ -107,11 +107,12 @@ void ChestOpenContainer::ShowCurrentCard(const CardItem& item) {
   Write(cardLineText, card.Description3());
   Write(rarityText, card.Rarity());
   if (rarityChip) rarityChip->colour = ColoursOf(card.rarity).foot;
-  Glow(card.rarity);
+  const bool isNew = card.CameWith(item.cardCount);
+  Glow(isNew || card.rarity != "Common" ? card.rarity : "");  // more of a common truck comes as quietly as coins
   if (cardAnimator) cardAnimator->Play(special ? "CardOpenSlower" : "CardOpen");
   ShowPart(legendary ? sparkleLegendary : sparkleEpic, special);
 
-  if (card.CameWith(item.cardCount)) {
+  if (isNew) {
     ShowPart(cardNew, true);
     PlayChestSound(ChestSounds::Chest_NewCardUnlocked);
   } else if (card.IsUpgradeable()) {
