@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr float leastThought = 4, mostThought = 9;             // seconds; who still thinks is not pressed
+constexpr float leastThought = 2, mostThought = 5;             // seconds
 constexpr float leastWithPartner = 0.8f, mostWithPartner = 3;  // seconds
 constexpr float answersWithin = 0.4f;                          // once the player has sent his truck
 constexpr float givesWay = 3;                                  // seconds more for a player who may go first
