@@ -176,11 +176,11 @@ class Player:
         self.trophies = max(0, self.trophies + a["trophyLose"])
         streak, self.streak = self.streak, 0
         first = self.games == 0  # everybody wins the first match
-        computer = match.computer(habits=[order for order in self.orders if sorted(order) == [0, 1, 2, 3, 4] and self.orders.count(order) >= HABIT],
-                                  errs=BEGINNERS_RIVAL * max(0, 1 - before / BEGINS_UNTIL))
+        habits = [[order for order in orders if sorted(order) == [0, 1, 2, 3, 4] and orders.count(order) >= HABIT] for orders in zip(*self.orders)]
+        computer = match.computer(False, *(habits or ((), ())), errs=BEGINNERS_RIVAL * max(0, 1 - before / BEGINS_UNTIL))
         order = []
         won, lost, _ = match.play([(self.pull(c), i) for i, c in enumerate(self.line_up())], self.rival(), match.noting(self.choose, order), computer, self.r)
-        if order: self.orders = ([order] + self.orders)[:REMEMBERED]
+        self.orders = ([order] + self.orders)[:REMEMBERED]
         self.games += 1; self.played += 1
         self.points += won
         if won > lost or first:

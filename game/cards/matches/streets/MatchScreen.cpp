@@ -29,7 +29,7 @@ namespace {
 
 constexpr size_t remembered = 6;  // matches
 constexpr int habit = 2;          // of these in which his trucks went in the same order
-constexpr const char* ordersKey = "MatchOrders";
+constexpr const char *byGuestsKey = "MatchOrders", *byStreetKey = "MatchOrdersByStreet";
 constexpr float beginnersRival = 0.65f;  // share of the streets that a rival misjudges at first, …
 constexpr int beginsUntil = 60;          // … and none from so many trophies on
 constexpr float betweenStreets = 28;     // canvas units
@@ -60,13 +60,17 @@ StreetMatch::LineUp LineUpOf(const MatchupList& roster, float strength) {
   return trucks;
 }
 
-// The ranks of his trucks street by street, as digits.
-int AsNumber(const StreetComputer::Order& order) {
-  return std::accumulate(order.begin(), order.end(), 0, [](int sum, int rank) { return 10 * sum + rank; });
+// Each order is stored as a number, with the ranks as digits.
+void Remember(const char* key, const StreetComputer::Order& order) {
+  std::vector<int> orders = QvPrefs::GetIntArr(key);
+  orders.insert(orders.begin(),
+                std::accumulate(order.begin(), order.end(), 0, [](int sum, int rank) { return 10 * sum + rank; }));
+  orders.resize(std::min(orders.size(), remembered));
+  QvPrefs::SetIntArr(key, orders);
 }
 
-std::vector<StreetComputer::Order> HabitsOfPlayer() {
-  const std::vector<int> orders = QvPrefs::GetIntArr(ordersKey);
+std::vector<StreetComputer::Order> Repeated(const char* key) {
+  const std::vector<int> orders = QvPrefs::GetIntArr(key);
   std::vector<StreetComputer::Order> habits;
   for (int digits : std::set(orders.begin(), orders.end())) {
     if (std::ranges::count(orders, digits) < habit) continue;
@@ -77,19 +81,16 @@ std::vector<StreetComputer::Order> HabitsOfPlayer() {
 }
 
 void RememberOrder(const StreetMatch& match, int side) {
-  if (match.Now() + 1 < StreetMatch::size) return;  // more than one truck never had its turn
-  StreetComputer::Order order;
-  int last = 0 + 1 + 2 + 3 + 4;  // less the ranks of all the others
-  for (const StreetMatch::Street& street : match.Streets() | std::views::take(StreetMatch::size - 1)) {
-    const int rank = match.Rank(side, street.picks[size_t(side)]);
-    order[size_t(street.OwnGuests() - 1)] = rank;
+  StreetComputer::Order byGuests, byStreet;
+  int last = 0 + 1 + 2 + 3 + 4;  // less the ranks of all the others: it may not have had its turn
+  for (size_t i = 0; i < byStreet.size(); ++i) {
+    const StreetMatch::Street& street = match.Streets()[i];
+    const int rank = i + 1 < byStreet.size() ? match.Rank(side, street.picks[size_t(side)]) : last;
+    byStreet[i] = byGuests[size_t(street.OwnGuests() - 1)] = rank;
     last -= rank;
   }
-  order[size_t(match.Streets().back().OwnGuests() - 1)] = last;
-  std::vector<int> orders = QvPrefs::GetIntArr(ordersKey);
-  orders.insert(orders.begin(), AsNumber(order));
-  orders.resize(std::min(orders.size(), remembered));
-  QvPrefs::SetIntArr(ordersKey, orders);
+  Remember(byGuestsKey, byGuests);
+  Remember(byStreetKey, byStreet);
 }
 
 std::string OnTheWay(int crowds) {
@@ -118,8 +119,8 @@ void MatchScreen::Prepare() {
                                         game.MatchSeed(), type == MatchType::Tutorial2);
   const bool simple = type == MatchType::Tutorial2 || (type == MatchType::New && LosingStreak::OpponentPlaysSimply());
   const StreetComputer::Manner manner{
-      .simple = simple,
-      .habits = simple ? std::vector<StreetComputer::Order>() : HabitsOfPlayer(),
+      .habits =
+          simple ? StreetComputer::Habits() : StreetComputer::Habits{Repeated(byGuestsKey), Repeated(byStreetKey)},
       .errs = user ? beginnersRival * Clamp01(1 - float(user->TotalTrophies()) / beginsUntil) : 0};
   if (GameController::IsMultiplayerMatchtype(type))
     rival = std::make_unique<RemoteRival>(me, *match);
@@ -314,7 +315,7 @@ Routine MatchScreen::PlayStreet() {
       tile.ShowReady();
       if (!myPick) AudioManager::PlaySFX("Match_Ready");
     }
-    if (!theirPick) {
+    if (!theirPick && (myPick || together)) {
       theirPick = rival->Pick();
       if (theirPick && together) {
         ShowOther(tile, *theirPick);

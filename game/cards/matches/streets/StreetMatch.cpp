@@ -16,14 +16,13 @@ constexpr std::array<int, StreetMatch::size> hunger = {60, 72, 84, 96, 108};  //
 constexpr float hungerGrowth = 1.2f;                                          // from one round to the next
 constexpr int roundsWithinReach = 5;  // that ask for no more than both best trucks draw; then it has to end
 
-// How many guests wait in each street of a duel. The last one is worth a good truck, and two streets alone decide none.
+// How many guests wait in each street of a duel. Most of them are in the last two, so it isn't decided before.
 std::array<int, StreetMatch::size> DrawGuests(Random::Sequence& order, bool rising) {
-  constexpr int leastAtTheEnd = 3;
   std::array<int, StreetMatch::size> guests;
   std::iota(guests.begin(), guests.end(), 1);
   if (rising) return guests;
   do order.Shuffle(guests);
-  while (guests.back() < leastAtTheEnd || guests[0] + guests[1] >= StreetMatch::guestsToWin);
+  while (guests[3] + guests[4] < StreetMatch::guestsToWin);
   return guests;
 }
 
@@ -180,11 +179,7 @@ std::optional<StreetMatch::Chance> StreetMatch::MissedChance(int side) const {
       last.numbers[i] = trucks[i][size_t(last.picks[i])].pull;
     }
     if (Applauds()) last.numbers[other] += maxApplause;
-  } else {
-    played.resize(size_t(now));
   }
-  int toCatch = 0;  // guests that the other side could still have got
-  for (size_t street = played.size(); street < streets.size(); ++street) toCatch += streets[street].worth;
 
   const auto pull = [&](size_t street) { return Trucks(side)[size_t(played[street].picks[own])].pull; };
   std::optional<Chance> best;
@@ -203,7 +198,7 @@ std::optional<StreetMatch::Chance> StreetMatch::MissedChance(int side) const {
           lead += std::exchange(walking, 0) * (number > street.numbers[other] ? 1 : -1);
       }
       const std::pair found{played[here].worth, lead};
-      if (lead <= toCatch || found <= most) continue;
+      if (lead <= 0 || found <= most) continue;
       most = found;
       best = {int(here), played[there].picks[own]};
     }

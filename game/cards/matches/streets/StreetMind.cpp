@@ -27,7 +27,7 @@ size_t BestAgainst(const StreetView& view, const std::vector<int>& coming) {
     for (size_t street = 0; street < order.size(); ++street) {
       const int mine = view.mine[order[street]], theirs = coming[street];
       walking += view.worth[street];
-      if (mine != theirs) lead += std::exchange(walking, 0) * (mine > theirs ? 1 : -1);
+      if (mine != theirs || view.applauds) lead += std::exchange(walking, 0) * (mine > theirs ? 1 : -1);
     }
     if (lead <= most) continue;
     most = lead;
@@ -137,7 +137,7 @@ struct PairTrial {
 }  // namespace
 
 StreetView StreetView::Of(const StreetMatch& match, int side) {
-  StreetView view{.lead = match.Crowds(side) - match.Crowds(1 - side)};
+  StreetView view{.lead = match.Crowds(side) - match.Crowds(1 - side), .applauds = match.Applauds()};
   for (int truck : match.Waiting(side)) view.mine.push_back(match.Trucks(side)[size_t(truck)].pull);
   for (int truck : match.Waiting(1 - side)) view.theirs.push_back(match.Trucks(1 - side)[size_t(truck)].pull);
   for (size_t street = size_t(match.Now()); street < match.Streets().size(); ++street)
@@ -151,7 +151,7 @@ StreetView StreetView::After(size_t myTruck, size_t theirTruck) const {
   next.mine.erase(next.mine.begin() + ptrdiff_t(myTruck));
   next.theirs.erase(next.theirs.begin() + ptrdiff_t(theirTruck));
   next.worth.erase(next.worth.begin());
-  if (ahead != 0)
+  if (ahead != 0 || applauds)
     next.lead += ahead > 0 ? guests : -guests;
   else if (!next.worth.empty())
     next.worth.front() += guests;
@@ -184,30 +184,22 @@ std::vector<int> StreetComputer::Expected(const StreetMatch& match, int other, b
   const auto rank = [&](int truck) { return match.Rank(other, truck); };
   std::vector<int> trucks = match.Waiting(other);
   std::ranges::sort(trucks, {}, rank);
-  if (waits || Notices(match, other)) return trucks;
-  for (const Order& habit : manner.habits) {
-    const auto usual = [&](int street) { return habit[size_t(match.Streets()[size_t(street)].OwnGuests() - 1)]; };
+  if (waits) return trucks;
+  std::vector<Order> habits = manner.habits.byStreet;
+  for (const Order& byGuests : manner.habits.byGuests) {
+    Order& habit = habits.emplace_back();
+    for (size_t i = 0; i < habit.size(); ++i) habit[i] = byGuests[size_t(match.Streets()[i].OwnGuests() - 1)];
+  }
+  for (const Order& habit : habits) {
     bool again = match.Now() > 0;
-    for (int street = 0; again && street < match.Now(); ++street)
-      again = rank(match.Streets()[size_t(street)].picks[size_t(other)]) == usual(street);
+    for (size_t street = 0; again && street < size_t(match.Now()); ++street)
+      again = rank(match.Streets()[street].picks[size_t(other)]) == habit[street];
     if (!again) continue;
     std::vector<int> coming;
-    for (int street = match.Now(); street < StreetMatch::size; ++street)
-      coming.push_back(*std::ranges::find(trucks, usual(street), rank));
+    for (int usual : habit | std::views::drop(match.Now())) coming.push_back(*std::ranges::find(trucks, usual, rank));
     return coming;
   }
   return {};
-}
-
-// That the other has always sent his weakest truck, and will do so again.
-bool StreetComputer::Notices(const StreetMatch& match, int other) const {
-  constexpr int needs = 2;  // streets
-  if (manner.simple || match.Now() < needs) return false;
-  std::vector<int> pulls;
-  for (int street = 0; street < match.Now(); ++street)
-    pulls.push_back(match.Trucks(other)[size_t(match.Streets()[size_t(street)].picks[size_t(other)])].pull);
-  pulls.push_back(match.Trucks(other)[size_t(match.Weakest(other))].pull);
-  return std::ranges::is_sorted(pulls);
 }
 
 int StreetComputer::Answer(const StreetMatch& match, int side, int otherPick) {

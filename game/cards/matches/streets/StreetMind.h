@@ -6,6 +6,7 @@ struct StreetView {
   std::vector<int> mine, theirs;  // what each waiting truck draws, applause aside
   std::vector<int> worth;         // of this street and of those to come
   int lead = 0;                   // guests more than the other side
+  bool applauds = false;          // luck decides between equal trucks: nobody counts on them
 
   static StreetView Of(const StreetMatch& match, int side);
   StreetView After(size_t myTruck, size_t theirTruck) const;  // once these two have met
@@ -15,17 +16,19 @@ struct StreetView {
 // no sure win at the end. Whoever always sends his trucks in the same order meets rivals who know it.
 class StreetComputer {
  public:
-  // Which truck goes to the street with one guest, with two and so on: 0 for the weakest.
-  using Order = std::array<int, StreetMatch::size>;
-
+  using Order = std::array<int, StreetMatch::size>;  // of trucks: 0 for the weakest
+  // Orders in which the player has lately sent his trucks more than once: to the street with one guest, with two and so
+  // on, or to the first street, the second and so on.
+  struct Habits {
+    std::vector<Order> byGuests, byStreet;
+  };
   struct Manner {
-    bool simple = false;        // it doesn't notice who always sends his weakest truck
-    std::vector<Order> habits;  // orders in which the player has lately sent his trucks more than once
-    float errs = 0;             // in how many streets of one it misjudges what they deserve, until a win is sure
+    Habits habits;
+    float errs = 0;  // in how many streets of one it misjudges what they deserve, until a win is sure
   };
   StreetComputer(Manner manner, uint64_t seed);
 
-  // `otherWaits`: in the last street the other has not chosen, and his weakest truck drove off.
+  // `otherWaits`: he doesn't choose, and his weakest truck drives off.
   int Choose(const StreetMatch& match, int side, bool otherWaits);
   // When the other's pick may be known: in the first match, and together.
   int Answer(const StreetMatch& match, int side, int otherPick);
@@ -36,7 +39,6 @@ class StreetComputer {
 
  private:
   std::vector<int> Expected(const StreetMatch& match, int other, bool waits) const;
-  bool Notices(const StreetMatch& match, int other) const;
   int OrStronger(const StreetMatch& match, int side, int truck);
 
   Manner manner;

@@ -29,6 +29,7 @@ void ComputerRival::Saw(const StreetMatch& match, int playersPick, bool byItself
   missed = byItself ? missed + 1 : 0;
   const bool answers = together ? Time::now < due : match.GetKind() == StreetMatch::Kind::First;
   if (answers) pick = computer.Answer(match, side, playersPick);
+  if (byItself && !together) pick = Choose(match);  // nobody wins by doing nothing
   due = std::min(due, float(Time::now) + patience.Range(0.1f, answersWithin));
 }
 

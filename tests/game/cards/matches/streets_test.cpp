@@ -80,12 +80,12 @@ Choose By(Way way, Random::Sequence& chance) {
     return match.Waiting(side)[size_t(way(StreetView::Of(match, side), chance))];
   };
 }
-// In each match another opponent. `waits`: the player never chooses.
-Choose By(StreetComputer::Manner manner, Random::Sequence& chance, bool waits = false) {
+// In each match another opponent.
+Choose By(StreetComputer::Manner manner, Random::Sequence& chance) {
   auto computer = std::make_shared<std::optional<StreetComputer>>();
   return [=, &chance](const StreetMatch& match, int side) {
     if (match.Now() == 0) computer->emplace(manner, chance.Next());
-    return (*computer)->Choose(match, side, waits && match.Now() > 0);
+    return (*computer)->Choose(match, side, false);
   };
 }
 
@@ -121,6 +121,7 @@ Tally Play(int matches, int levelA, int levelB, int spread, const Choose& a, con
       changes += leader >= 0 && leads != leader;
       leader = leads;
     }
+    EXPECT_GE(match.Now(), 4) << "over before the last two streets";
     tally.won += match.Winner() == 0;
     tally.leadChanged += changes > 0;
   }
@@ -130,7 +131,7 @@ Tally Play(int matches, int levelA, int levelB, int spread, const Choose& a, con
 }  // namespace
 
 // What makes the match worth playing, measured: thinking pays, no plan beats all others, better trucks help, and
-// whoever always sends his trucks in the same order, or never chooses, loses.
+// whoever always sends his trucks in the same order loses.
 TEST(Streets, ThinkingPaysAndAFixedOrderDoesNot) {
   TestApp app;
   Random::Sequence chance(1);
@@ -142,9 +143,9 @@ TEST(Streets, ThinkingPaysAndAFixedOrderDoesNot) {
     int least, most;  // percent won
   };
   const auto by = [&](Way way) { return By(way, chance); };
-  const Choose rival = By(StreetComputer::Manner{}, chance), idle = by(WeakestFirst);
+  const Choose rival = By(StreetComputer::Manner{}, chance);
   const StreetComputer::Order orders[] = {{0, 1, 2, 3, 4}, {1, 0, 2, 4, 3}};
-  const Choose knows = By({.habits = {orders[0], orders[1]}}, chance);
+  const Choose knows = By({.habits = {.byGuests = {orders[0], orders[1]}, .byStreet = {orders[0]}}}, chance);
   const Row rows[] = {
       {"equal cards, two people", 4, 4, 0, by(Person), by(Person), 44, 56},
       {"one level more, mixed", 5, 4, 1, by(Person), by(Person), 70, 85},
@@ -155,15 +156,13 @@ TEST(Streets, ThinkingPaysAndAFixedOrderDoesNot) {
       {"random taps, arena 0", 1, 1, 0, by(Anybody), rival, 20, 42},
       {"random taps, arena 1", 2, 2, 1, by(Anybody), rival, 20, 42},
       {"random taps, arena 8", 9, 9, 1, by(Anybody), rival, 20, 42},
-      {"a known order, arena 0", 1, 1, 0, Always(orders[0]), knows, 0, 55},
+      {"a known order, arena 0", 1, 1, 0, Always(orders[0]), knows, 0, 40},
       {"a known order, arena 1", 2, 2, 1, Always(orders[0]), knows, 0, 40},
       {"another one, arena 1", 2, 2, 1, Always(orders[1]), knows, 0, 40},
-      {"weakest first, arena 0", 1, 1, 0, by(WeakestFirst), rival, 0, 35},
-      {"weakest first, arena 1", 2, 2, 1, by(WeakestFirst), rival, 0, 35},
-      {"weakest first, arena 8", 9, 9, 1, by(WeakestFirst), rival, 0, 35},
+      {"weakest first, arena 1", 2, 2, 1, by(WeakestFirst), rival, 0, 52},
+      {"once it is known, arena 0", 1, 1, 0, by(WeakestFirst), knows, 0, 20},
+      {"once it is known, arena 8", 9, 9, 1, by(WeakestFirst), knows, 0, 20},
       {"strongest first, arena 0", 1, 1, 0, by(StrongestFirst), rival, 0, 35},
-      {"never chooses, arena 0", 1, 1, 0, idle, By(StreetComputer::Manner{}, chance, true), 0, 25},
-      {"never chooses, arena 8", 9, 9, 1, idle, By(StreetComputer::Manner{}, chance, true), 0, 25},
   };
   for (const Row& row : rows) {
     const Tally tally = Play(matches, row.levelA, row.levelB, row.spread, row.a, row.b, chance);
@@ -172,28 +171,25 @@ TEST(Streets, ThinkingPaysAndAFixedOrderDoesNot) {
     fmt::print("{:28}{:5.1f} % won, lead changes in {} %, decided after street {:.1f}, a photo finish in {} %\n",
                row.who, percent, 100 * tally.leadChanged / matches, streets, 100 * tally.photos / matches);
     const auto rank = [&](size_t guests) { return float(tally.ranks[guests - 1]) / float(tally.times[guests - 1]); };
-    EXPECT_GE(rank(5) - rank(1), 0.7f) << row.who << ": full streets are worth better trucks";
-    EXPECT_GE(streets, 3.7f) << row.who;
+    if (row.least > 0) EXPECT_GE(rank(5) - rank(1), 0.7f) << row.who << ": full streets are worth better trucks";
     EXPECT_GE(percent, row.least) << row.who;
     EXPECT_LE(percent, row.most) << row.who;
   }
 }
 
 // Against trucks as content/bundles/data/trophyMatchmaking.json gives them to the first rivals.
-TEST(Streets, ABeginnerOftenWinsWithoutThinkingButNotByDoingNothing) {
+TEST(Streets, ABeginnerOftenWinsWithoutThinking) {
   TestApp app;
   Random::Sequence chance(8);
   constexpr int matches = 2000;
   struct Row {
     const char* who;
     Way way;
-    bool waits;
     int least, most;  // percent won
   };
   const Row rows[] = {
-      {"random taps", Anybody, false, 38, 45},
-      {"person", Person, false, 67, 75},
-      {"never chooses", WeakestFirst, true, 0, 15},
+      {"random taps", Anybody, 38, 45},
+      {"person", Person, 67, 75},
   };
   for (const Row& row : rows) {
     int won = 0;
@@ -201,7 +197,7 @@ TEST(Streets, ABeginnerOftenWinsWithoutThinkingButNotByDoingNothing) {
       StreetMatch::LineUp rivals = Trucks(1, 0, chance);
       for (StreetMatch::Truck& truck : rivals) truck.pull = int(std::lround(0.9f * float(PullAt(chance.Range(1, 5)))));
       StreetMatch match(Kind::Duel, Trucks(1, 0, chance), rivals, chance.Next());
-      const Choose player = By(row.way, chance), rival = By({.errs = 0.65f}, chance, row.waits);
+      const Choose player = By(row.way, chance), rival = By({.errs = 0.65f}, chance);
       while (!match.Over()) match.Send({player(match, 0), rival(match, 1)}, chance);
       won += match.Winner() == 0;
     }
@@ -212,17 +208,40 @@ TEST(Streets, ABeginnerOftenWinsWithoutThinkingButNotByDoingNothing) {
   }
 }
 
+// The rival has long chosen when the player's weakest truck drives off by itself, but nobody has seen it yet.
+TEST(Streets, NobodyWinsByDoingNothing) {
+  TestApp app;
+  Random::Sequence chance(12);
+  constexpr int matches = 1000;
+  int won = 0;
+  for (int i = 0; i < matches; ++i) {
+    const int level = 1 + i % 9;
+    StreetMatch match(Kind::Duel, Trucks(level, 1, chance), Trucks(level, 1, chance), chance.Next());
+    ComputerRival rival(1, {.errs = i % 2 ? 0.65f : 0}, chance.Next());
+    while (!match.Over()) {
+      rival.Opened(match);
+      while (!rival.Chosen()) app.Step(1);
+      const int late = match.Weakest(0);
+      rival.Saw(match, late, true);
+      match.Send({late, *rival.Pick()}, chance);
+    }
+    won += match.Winner() == 0;
+  }
+  fmt::print("{} of {} won\n", won, matches);
+  EXPECT_LE(won, matches / 20);
+}
+
 // Whoever could win the last two streets, or the last one alone, whatever the other sends, does so.
 TEST(Streets, ARivalMissesNoWinThatIsSure) {
   TestApp app;
   Random::Sequence chance(2);
   int sure = 0;
   for (int i = 0; i < 3000; ++i) {
-    StreetMatch match(Kind::Mirror, Trucks(3, 1, chance), Trucks(3, 1, chance), chance.Next());
-    StreetComputer rival({.simple = i % 2 == 0}, chance.Next());
+    const Kind kind = i % 2 ? Kind::Mirror : Kind::Duel;
+    StreetMatch match(kind, Trucks(3, 1, chance), Trucks(3, 1, chance), chance.Next());
+    StreetComputer rival({}, chance.Next());
     const Choose anybody = By(Anybody, chance);
     while (match.Now() < 3) match.Send({anybody(match, 0), rival.Choose(match, 1, false)}, chance);
-    if (match.Over()) continue;
     const StreetView view = StreetView::Of(match, 1);
     bool wins = false;
     for (size_t mine : {0, 1}) {
@@ -255,8 +274,8 @@ TEST(Streets, ABeginnersRivalErrsButGivesNothingAway) {
   Random::Sequence chance(9);
   for (int i = 0; i < 1000; ++i) {
     StreetMatch match(Kind::Duel, Trucks(2, 1, chance), Trucks(2, 1, chance), chance.Next());
-    StreetComputer rival({.simple = true, .errs = 1}, chance.Next());
-    while (match.Now() < 3 && !match.Over()) {
+    StreetComputer rival({.errs = 1}, chance.Next());
+    while (match.Now() < 3) {
       const int sent = rival.Choose(match, 1, false), worth = match.Present().worth;
       const auto left = match.Streets() | std::views::drop(match.Now() + 1);
       const auto than = [&](auto compare) {
@@ -414,11 +433,10 @@ TEST(Streets, TheSameSeedIsTheSameTasteAndTheSameStreetsEverywhere) {
       EXPECT_EQ(guests[street], there.Streets()[street].worth);
     }
     guestsSeen.insert(guests);
-    EXPECT_GE(guests.back(), 3);
     EXPECT_EQ(std::accumulate(taste.begin(), taste.end(), 0), 60);
   }
   EXPECT_GT(seen.size(), 200u) << "of 540 tastes";
-  EXPECT_EQ(guestsSeen.size(), 64u);
+  EXPECT_EQ(guestsSeen.size(), 24u);
 }
 
 namespace {
@@ -564,10 +582,7 @@ TEST(Streets, TellTheLoserOfAnExchangeThatWins) {
             most = std::max(most, match.Streets()[size_t(street)].worth);
       }
     const auto told = match.MissedChance(0);
-    if (match.Now() < 4)  // then it depends on trucks that were never sent
-      ASSERT_LE(told.has_value(), most > 0);
-    else if (match.Now() == 5)
-      ASSERT_EQ(told ? match.Streets()[size_t(told->street)].worth : 0, most);
+    if (match.Now() == 5) ASSERT_EQ(told ? match.Streets()[size_t(told->street)].worth : 0, most);
     if (!told) continue;
     ++missed;
     const StreetMatch better = play(told->street, told->truck);  // each truck went to the street of its number
