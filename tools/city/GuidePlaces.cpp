@@ -21,8 +21,8 @@ size_t FirstBend(const std::vector<vec3>& line) {
 
 // Before the first bend, halfway and before the goal the guide has something to say; a ring marks the garage's door.
 void Stunts::GuidePlaces() {
-  constexpr size_t beforeBend = 7, beforeGoal = 40;  // metres; the line has a point each
-  constexpr float wide = 30, high = 6, deep = 3;     // metres
+  constexpr size_t beforeBend = 25, beforeGoal = 40;  // metres; the line has a point each
+  constexpr float wide = 30, high = 6, deep = 3;      // metres
   const std::vector<vec3>& line = course.line;
   const size_t bend = FirstBend(line);
   const size_t places[] = {bend - std::min(bend, beforeBend), line.size() / 2, line.size() - 1 - beforeGoal};

@@ -96,84 +96,32 @@ void TutorialMissionOneNew::OnUpdate() {
     Tell("", false);
     tutorialStages = TutorialStages::TrackGasInput;
   }
-  if (tutorialStages > TutorialStages::TakeGasInput && FollowCourse()) LeadRoundBends();
-  if (tutorialStages == TutorialStages::TrackSteer) TeachToSteer();
-  if (IsOneOf(tutorialStages, {TutorialStages::TrackGasInput, TutorialStages::TrackSteer})) TeachToBrake();
+  if (IsSlow() && currentCar && currentCar->steerInput < 0) {
+    SlowDown(false);
+    Tell("", false);
+    Highlight(Control::Left, false);
+    Run(TakeFirstBend());
+  }
 }
 
-bool TutorialMissionOneNew::FollowCourse() {
+// Nobody can know yet when to steer and for how long. Who has steered once is taken round, until he lets go behind it.
+Routine TutorialMissionOneNew::TakeFirstBend() {
+  constexpr float behind = 50;    // metres from where he steers
+  constexpr float steers = 0.2f;  // of full lock: a phone is never held quite straight
   const RacingTrack* track = GameplayManager::Instance()->CurrentTrack();
-  if (!track || !currentCar) return false;
-  if (course.Empty())
-    course = CoursePlan(PaceDriver::Course(*track, *currentCar).line, false, currentCar->maxspeed / 3.6f);
-  along = course.Follow(along, currentCar->transform->WorldPosition());
-  return true;
-}
-
-// Nobody can know yet when to steer, and for how long.
-void TutorialMissionOneNew::LeadRoundBends() {
-  constexpr float looksAhead = 12, near = 10;          // metres
-  constexpr float straight = 0.966f, joined = 0.995f;  // cosines
-  constexpr float leadsOut = 2;                        // seconds in which a key may still be held
-  const Spline& line = course.line;
-  const bool bends = glm::dot(line.Direction(along), line.Direction(along + looksAhead)) < straight;
-  if (bends)
-    lastBend = Time::now;
-  else if (lastBend > -INFINITY)
-    turnsIn = false;
-  if (turnsIn && currentCar->steerInput <= 0) currentCar->ledSide = -1;
-  const vec3 velocity = currentCar->rigid->Velocity(), ahead = line.At(along + near);
-  const bool joins = glm::dot(velocity, line.Direction(along + near)) > joined * glm::length(velocity);
-  const bool leads = bends || turnsIn || (Time::now < lastBend + leadsOut && (currentCar->steerInput != 0 || !joins));
-  currentCar->ledTo = leads ? std::optional(ahead) : std::nullopt;
-}
-
-void TutorialMissionOneNew::TeachToSteer() {
-  if (!currentCar || !IsSlow() || brakeLesson == BrakeLesson::Now) return;
-  const bool steers = currentCar->steerInput < 0, crashed = currentCar->PullAfterCrash() < 1;
-  const bool bendIsBehind = lastBend > -INFINITY && lastBend < Time::now;
-  if (!steers && !crashed && !bendIsBehind) return;
-  turnsIn = steers;
-  SlowDown(false);
-  Tell("", false);
-  Highlight(Control::Left, false);
-}
-
-bool TutorialMissionOneNew::ComesTooFast() {
-  constexpr float reacts = 0.4f, tolerated = 3;  // seconds, m/s
-  if (!FollowCourse()) return false;
-  const float speed = currentCar->speed / 3.6f;
-  return speed > course.SpeedAt(along + reacts * speed) + tolerated;
-}
-
-// Only who would fly out of a bend is told of the brake, and the city waits a little for his foot.
-void TutorialMissionOneNew::TeachToBrake() {
-  constexpr float longest = 3;  // seconds
-  const bool fast = ComesTooFast(), brakes = currentCar && currentCar->brakeInput > 0;
-  if (brakeLesson == BrakeLesson::Now) patience -= Time::unscaledDelta;
-  if (brakes || !fast || patience < 0) BrakeLessonOver();
-  if (brakeLesson != BrakeLesson::Ahead || !fast || brakes || IsSlow() || currentCar->ledTo) return;
-  constexpr float ahead = 12, straight = 0.94f;  // metres, cosine: in the bend it is too late to say so
-  if (glm::dot(course.line.Direction(along), course.line.Direction(along + ahead)) < straight) return;
-  brakeLesson = BrakeLesson::Now;
-  patience = longest;
-  UpdateText(ToSay("TURN"), ToSay("Brake before the bend, and accelerate out of it."), true);
-  Highlight(Control::Brake, true);
-  SlowDown(true);
-}
-
-void TutorialMissionOneNew::BrakeLessonOver() {
-  if (brakeLesson != BrakeLesson::Now) return;
-  brakeLesson = BrakeLesson::Over;
-  SlowDown(false);
-  Tell("", false);
-  Highlight(Control::Brake, false);
+  if (!track) co_return;
+  const Ref<VKX_CarControllerV3> car = currentCar;
+  PaceDriver driver(*car, PaceDriver::Course(*track, *car), 1);
+  const vec3 from = car->transform->WorldPosition();
+  while (car && (car->steerInput < -steers || glm::distance(from, car->transform->WorldPosition()) < behind)) {
+    car->steerInput = driver.Drive(Time::delta).steer;
+    co_await NextFrame();
+  }
 }
 
 void TutorialMissionOneNew::OnTutorialMilestone(int milestone) {
   if (!isInGameTutorialStarted || std::exchange(currentMilestone, milestone) == milestone) return;
   SendWaypoint(milestone);
-  BrakeLessonOver();
   if (milestone == 0) {
     tutorialStages = TutorialStages::TrackSteer;
     UpdateText(ToSay("TURN"), ToSay("Press the <b>Arrows</b> to <b>Steer</b>"), true);
@@ -196,11 +144,4 @@ void TutorialMissionOneNew::Reset() {
   UpdateText(ToSay("HEY ROOKIE!"), pressGas, false);
   ShowPicture(false);
   currentMilestone = -1;
-  course = {};
-  along = 0;
-  lastBend = -INFINITY;
-  turnsIn = false;
-  if (currentCar) currentCar->ledTo.reset();
-  brakeLesson = BrakeLesson::Ahead;
-  patience = 0;
 }

@@ -1,5 +1,4 @@
 #pragma once
-#include "game/driving/missions/rivals/CoursePlan.h"
 #include "game/driving/tutorial/DrivingLesson.h"
 
 // The first drive: to the garage, in a borrowed car. Milestones on the way teach to steer, to read the map and to stop
@@ -27,17 +26,5 @@ class TutorialMissionOneNew : public Staged<LessonStages, DrivingLesson> {
   void ShowTitle(bool shown);
   void ShowPicture(bool ofGarage);
   Routine Intro();
-  bool FollowCourse();  // false while there is none
-  void LeadRoundBends();
-  void TeachToSteer();
-  bool ComesTooFast();  // to a bend
-  void TeachToBrake();
-  void BrakeLessonOver();
-
-  CoursePlan course;
-  float along = 0;              // metres of it
-  double lastBend = -INFINITY;  // when it was there
-  bool turnsIn = false;         // has steered to the first bend, which is not behind him yet
-  enum class BrakeLesson { Ahead, Now, Over } brakeLesson = BrakeLesson::Ahead;
-  float patience = 0;  // real seconds that are left of it
+  Routine TakeFirstBend();
 };

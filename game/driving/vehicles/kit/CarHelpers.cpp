@@ -143,21 +143,6 @@ void VKX_CarControllerV3::LeapForward() {
   if (push > 0 && speed < maxspeed) rigid->AddForce(push * transform->Forward(), ForceMode::Acceleration);
 }
 
-// Radians a second that keep to a course which bends, once somebody steers to its side: he may do so late, and let go
-// early.
-std::optional<float> VKX_CarControllerV3::TurnOfCourse() {
-  constexpr float aims = 0.05f, tightest = 2.5f;  // radians, radians a second
-  const bool follows = ledTo && canControl && brakeInput < 0.05f;
-  if (!follows || steerInput * ledSide < 0) ledSide = 0;
-  const bool slides = !touched.empty() || thrown != vec3(0);
-  if (!follows || slides) return {};
-  const vec3 velocity = rigid->Velocity(), to = *ledTo - transform->WorldPosition();
-  const float aside = std::remainder(std::atan2(to.x, to.z) - std::atan2(velocity.x, velocity.z), glm::two_pi<float>());
-  if (ledSide == 0 && steerInput * aside > aims) ledSide = std::copysign(1.f, aside);
-  if (ledSide == 0) return {};
-  return glm::clamp(2 * glm::length(velocity) * std::sin(aside) / glm::length(to), -tightest, tightest);
-}
-
 // On the handbrake a steered car drifts: the steering chooses how far its tail comes out and how tightly it turns, and
 // the engine still pulls. Let go, it drives on where its nose points. The tail also steps out by itself, but not so
 // far, while somebody holds gas and full lock; then the car finds the pace at which it goes round a corner of the city.
@@ -170,16 +155,12 @@ void VKX_CarControllerV3::Drift() {
   constexpr float gains = 4;                       // m/s² besides the engine, up to the pace of the corner
   constexpr float pulls = 0.5f;                    // share of the engine's force: what a bend leaves of it on any tyres
   constexpr float coasts = 6, brakes = 15;         // m/s²
-  constexpr float lostWhenLed = 3;                 // m/s²
-  constexpr float straightBelow = 0.15f;           // radians a second of the course: a key still held costs nothing
   constexpr float knocked = 1;                     // m/s: more than tyres can change in a step
   constexpr float leastSlide = 0.35f, kickOfBend = 8, kickOfDrift = 13;  // seconds; m/s² that it earns
   const float dt = Time::fixedStep;
   if (!FrontLeftWheelCollider) return;
   const bool pulled = canControl && direction == 1 && handbrakeInput > 0.05f;
-  const std::optional<float> led = TurnOfCourse();
-  const float byKey = !pulled && gasInput > 0.5f && brakeInput < 0.05f ? fullLock : 0;
-  const float steps = led ? std::abs(steerInput) : byKey;
+  const float steps = !pulled && gasInput > 0.5f && brakeInput < 0.05f ? fullLock : 0;
   const auto yaw = [](vec3 way) { return std::atan2(way.x, way.z); };
   const vec3 velocity = rigid->Velocity(), along(velocity.x, 0, velocity.z);
   const float round = CornerPace(), holds = HoldInSlide();
@@ -187,8 +168,8 @@ void VKX_CarControllerV3::Drift() {
     return steps > 0 ? inBend * holds / std::min(pace, round) : holds / pace;
   };
   const bool tight = steps > 0 && std::abs(rigid->AngularVelocity().y) > 0.7f * turns(speed / 3.6f);
-  const bool begins = !drifts && (led || ((pulled || tight) && std::abs(steerInput) > 0.2f)) && speed > slowest &&
-                      LocalForwardVelocity() > 0;
+  const bool begins =
+      !drifts && (pulled || tight) && std::abs(steerInput) > 0.2f && speed > slowest && LocalForwardVelocity() > 0;
   if (_isCarAirborne || !(drifts || begins)) return void(drifts = false);
   const vec3 expected = vec3(std::sin(driftWay), 0, std::cos(driftWay)) * driftSpeed;
   if (begins) slid = swung = 0;
@@ -198,7 +179,7 @@ void VKX_CarControllerV3::Drift() {
   }
   const float out = std::remainder(yaw(transform->Forward()) - driftWay, glm::two_pi<float>());
   drifts = canControl && speed > slowest / 2 && std::abs(out) < 1.3f &&
-           (pulled || steps > 0 || led || std::abs(out) > (swung > 0 ? 0.05f : 0.1f));
+           (pulled || steps > 0 || std::abs(out) > (swung > 0 ? 0.05f : 0.1f));
   if (!drifts) {  // the engine has turned freely: it takes hold at once
     if (slid >= leastSlide) {
       kick = std::max(kick, swung < leastSlide ? kickOfBend : kickOfDrift);
@@ -214,20 +195,16 @@ void VKX_CarControllerV3::Drift() {
 
   const float stepsOut = steps > 0 ? 1 : 0, held = pulled ? Clamp01(2 * handbrakeInput) : stepsOut;
   const float back = (1 - held) * straightens * out;
-  const bool straightOn = led && std::abs(*led) < straightBelow;
-  const float own = straightOn ? 0 : byItself * Clamp01(slid / stepsOutIn);
-  const float most = glm::radians(steps > 0 ? own : farthest);
-  const float afterNose = swung > 0 ? followsDrift : 1, follows = led ? 0 : afterNose;
-  const float bend = led.value_or(turns(driftSpeed) * steerInput);
+  const float most = glm::radians(steps > 0 ? byItself * Clamp01(slid / stepsOutIn) : farthest);
+  const float follows = swung > 0 ? followsDrift : 1, bend = turns(driftSpeed) * steerInput;
   driftWay += (bend + follows * back) * dt;
   const WheelCollider& wheel = FrontLeftWheelCollider->wheelCollider();
   const float pull = pulls * 2 * engineTorque * TorqueFactor(speed) / (wheel.radius * rigid->mass) +
                      (NitroBurns() ? nitroPush * NoS / 100 : 0);
-  const float lost = led ? lostWhenLed : LostInBend(driftSpeed);
   if (gasInput < 0.5f)
     driftSpeed -= coasts * dt;
-  else if (steps > 0 && !straightOn)
-    driftSpeed = MoveTowards(driftSpeed, round, (driftSpeed < round ? gains + pull : lost) * dt);
+  else if (steps > 0)
+    driftSpeed = MoveTowards(driftSpeed, round, (driftSpeed < round ? gains + pull : LostInBend(driftSpeed)) * dt);
   else if (speed < maxspeed)
     driftSpeed += pull * dt;
   driftSpeed = std::max(driftSpeed - brakes * brakeInput * dt, 1.f);

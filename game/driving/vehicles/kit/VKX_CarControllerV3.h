@@ -105,8 +105,6 @@ class VKX_CarControllerV3 : public Component {
   bool nosPaidFor = false;    // one burn, bought during this race
   bool useTurbo = false;
   bool permanentGas = false;
-  std::optional<vec3> ledTo;  // a place ahead in a bend: who steers there is carried round it
-  float ledSide = 0;          // −1 or 1 while it is carried, to the left or the right
   LiveRaceStatus liveRaceStatus = LiveRaceStatus::None;
   int liveRaceTrackId = -1;    // none
   std::optional<bool> isMine;  // of a car that other players see, too; VKX_PhotonNetwork tells this and the next
@@ -242,7 +240,6 @@ class VKX_CarControllerV3 : public Component {
   float CornerPace() const;
   float LostInBend(float pace) const;  // m/s²
   void LeapForward();
-  std::optional<float> TurnOfCourse();
   void Drift();
   void TractionHelper();
   void Landing();

@@ -98,6 +98,30 @@ TEST_F(TheFirstSteps, BeginWithABorrowedCarThatWaitsForTheFirstGas) {
   EXPECT_EQ(player->Coin(), 1500);
 }
 
+TEST_F(TheFirstSteps, OneTapOnTheArrowIsEnoughForTheFirstBend) {
+  BeginMission(0);
+  app.Run(10);
+  CanvasManager::Instance()->popupMessage->okButton->Press();
+  app.Run(0.2f);
+  Input::SetKey("W", true);
+  for (int i = 0; i < 60 * 10 && Time::scale == 1; ++i) app.Step();
+  const VKX_CarControllerV3& car = *game->currentCar;
+  const vec3 before = car.transform->Forward();
+  constexpr float reads = 1.5f, taps = 0.1f;  // seconds
+  app.Run(reads);
+  EXPECT_FLOAT_EQ(Time::scale, 0.4f) << "the city waits for him";
+  Input::SetKey("Left", true);
+  app.Run(taps);
+  Input::SetKey("Left", false);
+  float slowest = INFINITY;
+  for (int i = 0; i < 60 * 3; ++i) {
+    app.Step();
+    slowest = std::min(slowest, car.speed);
+  }
+  EXPECT_LT(glm::dot(car.transform->Forward(), before), 0.2f) << "he is round the corner";
+  EXPECT_GT(slowest, 60) << "and has met no wall";
+}
+
 TEST_F(TheFirstSteps, SlowMotionEndsWithWhateverBeganIt) {
   player->userData->playerTutorialLevel = FirstSteps::FirstFare;
   Steps().UpdateMissionObject();
