@@ -73,19 +73,16 @@ void VKX_CarControllerV3::OnCollisionEnter(Collision& collision) {
   const float hit = glm::length(collision.relativeVelocity);
   if (!collision.count) return;
   GlanceOff(collision);
-  const vec3 met = collision.contacts[0].normal;
-  if (touched.empty() && !collision.other->Body() && std::abs(met.y) < wallsUntil)
-    Daze(std::abs(glm::dot(velocityBefore, met)));
   if (hit < minimumCollisionForce) return;
   const VKX_SceneManager* manager = Find<VKX_SceneManager>();
   if (manager && manager->activePlayerVehicle == this) OnVKXPlayerCollision(this, collision);
   if (!IsHurtBy(*collision.other)) return;
   constexpr float least = 0.25f, hardest = 16;  // of the most that can fly; m/s into what is hit
-  const float into = std::abs(glm::dot(collision.relativeVelocity, met));
+  const vec3 normal = collision.contacts[0].normal;
+  const float into = std::abs(glm::dot(collision.relativeVelocity, normal));
   Sparkle(collision.contacts[0], Lerp(least, 1, Clamp01(into / hardest)));
 
   // The vertical part of a landing does not count.
-  const vec3 normal = collision.contacts[0].normal;
   const vec3 impact = collision.relativeVelocity * (1 - std::abs(glm::dot(transform->Up(), normal)));
   const float length = glm::length(impact), cosine = length > 1e-5f ? std::abs(glm::dot(normal, impact / length)) : 0;
   if (length * cosine < minimumCollisionForce) return;
@@ -95,14 +92,6 @@ void VKX_CarControllerV3::OnCollisionEnter(Collision& collision) {
   constexpr float leastHarm = 15, moreWhenHard = 35;  // of the health
   constexpr float hard = 15;                          // m/s
   if (useHealth && racing && !externalController) health -= leastHarm + moreWhenHard * Clamp01(cosine * length / hard);
-}
-
-// Who has hit something hard gathers speed by himself again. A light touch costs no more than the speed that it takes.
-void VKX_CarControllerV3::Daze(float hit) {
-  constexpr float light = 6, hard = 18;          // m/s
-  constexpr float shortest = 1, longest = 2.5f;  // seconds
-  if (externalController || hit < light) return;
-  dazed = std::max(dazed, Lerp(shortest, longest, Clamp01((hit - light) / (hard - light))));
 }
 
 // Who steers into a wall loses speed along it.

@@ -74,10 +74,7 @@ void VKX_CarControllerV3::GlanceOff(const Collision& collision) {
     aside = side;
     lastSlide = Time::now + 1;
     rigid->PassThrough(&other);
-    if (!slides) {
-      Daze(pace * met * met * met);
-      velocityBefore *= Lerp(afterTouch, headOn, met * met * met);
-    }
+    if (!slides) velocityBefore *= Lerp(afterTouch, headOn, met * met * met);
     rigid->SetVelocity(velocityBefore);
     rigid->SetAngularVelocity(spinBefore);
     return;

@@ -119,8 +119,7 @@ float VKX_CarControllerV3::BendPush(float since, float speed) {
   return hardest * Clamp01((lasts - since) / fades) * Clamp01((fast - speed) / (fast - town));
 }
 
-// Off the line and out of each bend, hardest where the tail was out. A crash costs the push, and for a while most of
-// the engine's force.
+// Off the line and out of each bend, hardest where the tail was out.
 void VKX_CarControllerV3::LeapForward() {
   constexpr float bend = 6;                // m/s² to the inside
   constexpr float kickLasts = 0.8f;        // seconds
@@ -128,8 +127,6 @@ void VKX_CarControllerV3::LeapForward() {
   const float dt = Time::fixedStep;
   const bool bends = std::abs(rigid->AngularVelocity().y) * speed / 3.6f > bend;
   sinceBend = bends ? 0 : sinceBend + dt;
-  dazed = std::max(dazed - dt, 0.f);
-  if (dazed > 0) sinceBend = INFINITY;
   if (sinceBend > kickLasts) kick = 0;
   if (!canControl || !isMine.value_or(true) || direction != 1 || _isCarAirborne || gasInput < 0.5f) return;
   const bool straight = !bends && !drifts;

@@ -165,7 +165,6 @@ class VKX_CarControllerV3 : public Component {
   static constexpr float startPushLasts = 2;  // seconds
   static float StartPush(float since);
   static float BendPush(float since, float speed);
-  float PullAfterCrash() const { return dazed > 0 ? 0.4f : 1; }  // share of the engine's force
   bool LeavesLine() const { return sinceStart < startPushLasts; }
   float _counterSteerInput() const { return applyCounterSteering ? driftAngle * counterSteeringFactor : 0; }
   float _steerInput() const { return steerInput + _counterSteerInput(); }
@@ -264,7 +263,6 @@ class VKX_CarControllerV3 : public Component {
   void DeformMesh(const Collision& collision, vec3 impact, float cosine);
   void GlanceOff(const Collision& collision);
   void Scrape(const Collision& collision);
-  void Daze(float hit);  // m/s
   void SlidePast();
   void LeaveOutPost() const;
   void PassNothing();
@@ -303,7 +301,6 @@ class VKX_CarControllerV3 : public Component {
   float driftWay = 0, driftSpeed = 0;  // where it goes, in radians; m/s
   float slid = 0, swung = 0;           // seconds that this drift has lasted, and of them on the handbrake
   float kick = 0;                      // m/s² out of the bend that it has earned
-  float dazed = 0;                     // seconds until it has got over a crash
 
   // What it has touched and slides past
   vec3 velocityBefore{0}, spinBefore{0};  // before the last fixed step

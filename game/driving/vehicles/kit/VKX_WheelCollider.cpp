@@ -168,7 +168,7 @@ void VKX_WheelCollider::ApplyMotorTorque(float torque) {
       torque += car.TCSAct ? -glm::clamp(change, 0.f, car.engineTorque) : glm::clamp(change, -car.engineTorque, 0.f);
   }
   if (car.speed > car.maxspeed || !car.engineRunning) torque = 0;
-  wheel.motorTorque = torque * (1 - car.clutchInput) * car._boostInput() * car._gasInput() * car.PullAfterCrash() *
+  wheel.motorTorque = torque * (1 - car.clutchInput) * car._boostInput() * car._gasInput() *
                       car.TorqueFactor(wheelRPMToSpeed * float(car.direction)) * float(car.direction);
 }
 

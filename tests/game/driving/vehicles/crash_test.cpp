@@ -153,20 +153,6 @@ TEST(Crash, LetsTheCarDriveOn) {
   }
 }
 
-TEST(Crash, AHardHitCostsTimeAndALightTouchNone) {
-  const auto gains = [](float across) {  // km/h in the second after a wall was met with so many m/s
-    Course course(0);
-    PlaceBox("Wall", {3.2f, 3, 100}, {2, 6, 240});
-    course.car->gasInput = 1;
-    course.car->rigid->SetVelocity({across, 0, 16});
-    course.app.Run(0.8f);
-    const float before = course.car->speed;
-    course.app.Run(1);
-    return course.car->speed - before;
-  };
-  EXPECT_LT(gains(15), 0.7f * gains(3));
-}
-
 TEST(Crash, TwoPostsAtOnceAreNoWall) {
   Course course(0);
   constexpr float fast = 30;  // m/s
