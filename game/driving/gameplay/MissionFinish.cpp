@@ -47,16 +47,17 @@ Routine ReachLine(Ref<VKX_CarControllerV3> own, const Transform* goal) {
   co_await Until([=] { return before() <= 0; }, near);
 }
 
-// Nobody drives any more, but the car still follows the road until it stands.
-Routine RollOut(Ref<VKX_CarControllerV3> own, Ref<RacingTrack> track) {
-  constexpr float stands = 5;  // km/h
+// Nobody drives any more, but the car still follows the road until it stands, in a lost race before those who have won.
+Routine RollOut(Ref<VKX_CarControllerV3> own, Ref<RacingTrack> track, bool lost) {
+  constexpr float stands = 5;                // km/h
+  const float brakes = lost ? 0.6f : 0.25f;  // of the pedal
   co_await Until([=] { return !own || !own->canControl; });
   if (!own || !track || !track->wayPointsContainer) co_return;
   PaceDriver driver(*own, PaceDriver::Onwards(*track, *own), 1);
   for (; own && !own->canControl && own->speed > stands; co_await NextFrame()) {
-    const PaceDriver::Pedals pedals = driver.Drive(Time::delta);
-    own->steerInput = pedals.steer;
-    own->brakeInput = pedals.brake;
+    own->steerInput = driver.Drive(Time::delta).steer;
+    own->brakeInput = brakes;
+    own->handbrakeInput = 0;  // with it the pedal would do nothing
   }
   if (own && !own->canControl) own->steerInput = own->brakeInput = 0;
 }
@@ -133,7 +134,7 @@ Routine GameplayManager::DeferExpensiveOperations(MissionEnd end, LevelComplete 
   const bool lost = end.reason == GameEndReason::OpponentWon;
   if (lost && end.isTutorial) CarManager::Instance()->ChangeCamera(CameraMode::TPS, true);  // he may still be driving
   co_await NextFrame();
-  Run(RollOut(currentCar, Ref<RacingTrack>(CurrentTrack())));
+  Run(RollOut(currentCar, Ref<RacingTrack>(CurrentTrack()), lost));
   SendLevelCompleteEvent(report);
   const PlayerInfo& player = *PlayerInfo::Instance();
   const bool firstDrive = player.PlayerTutorialLevel() == FirstSteps::FirstFare && player.CurrentCarId() == -1;

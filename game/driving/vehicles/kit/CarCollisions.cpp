@@ -130,9 +130,9 @@ void VKX_CarControllerV3::OnTriggerEnter(Collider& other) {
   if (CarSounds* sounds = Get<CarSounds>()) sounds->Crash();
 }
 
-// Sparks, splinters and dust: `share`, 0 to 1, of the most that can fly.
+// Sparks, splinters and dust: `share`, 0 to 1, of the most that can fly. None over the picture of the finish.
 void VKX_CarControllerV3::Sparkle(const Contact& contact, float share) {
-  if (VKX_Settings::Instance().dontUseAnyParticleEffects) return;
+  if (VKX_Settings::Instance().dontUseAnyParticleEffects || ThisDrive().gameState != GameState::IN_PLAYING) return;
   if (!sparks) {
     const SceneObject* effect = Template::Load("vehicles/sparks");
     if (!effect) return;
