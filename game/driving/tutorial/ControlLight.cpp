@@ -2,7 +2,6 @@
 
 #include "engine/interface/Button.h"
 #include "engine/platform/Input.h"
-#include "game/driving/screens/hud/controls/VKX_MobileButtons.h"
 #include "game/shared/core/text/LocalizationManager.h"
 
 REGISTER(ControlLight)
@@ -26,26 +25,16 @@ std::string KeyOf(const Button& button) {
 }  // namespace
 
 void ControlLight::PointAt(SceneObject& control) {
-  constexpr vec2 keySize(148, 116);  // canvas units
   shown = &control;
   const Rect* there = Rect::Of(&control);
   Rect* hole = Rect::Of(object);
   if (!there || !hole) return;
+  hole->SetPivot(there->Pivot());
+  hole->SetSize(there->Extent());
+  hole->SetWorldPosition(there->WorldPosition());
   const Button* button = control.Get<Button>();
   const std::string name = button ? KeyOf(*button) : "";
-  const bool keyAlone = !name.empty() && VKX_MobileButtons::DrivesByKeys();
-  hole->SetPivot(there->Pivot());
-  hole->SetSize(keyAlone ? keySize : there->Extent());
-  hole->SetWorldPosition(there->WorldPosition());
   ShowPart(badge, !name.empty());
-  if (Rect* place = Rect::Of(badge.Get())) {
-    if (badgeSize == vec2(0)) {  // OnCreate() would come after the first use
-      badgeAt = place->At();
-      badgeSize = place->Size();
-    }
-    place->SetAt(keyAlone ? vec2(0, -keySize.y / 2) : badgeAt);
-    place->SetSize(keyAlone ? keySize : badgeSize);
-  }
   Write(key, name);
 }
 

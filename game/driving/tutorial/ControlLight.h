@@ -2,8 +2,7 @@
 #include "engine/interface/Text.h"
 #include "game/Game.h"
 
-// The hole in the dark that shows one control of the driving display, with the key or pad button that does the same. A
-// player who drives by keys sees that key alone.
+// The hole in the dark that shows one control of the driving display, with the key or pad button that does the same.
 class ControlLight : public Component {
  public:
   Ref<Text> key;
@@ -14,5 +13,4 @@ class ControlLight : public Component {
 
  private:
   Ref<SceneObject> shown;
-  vec2 badgeAt{0}, badgeSize{0};  // above a control
 };

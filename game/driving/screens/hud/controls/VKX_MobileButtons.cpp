@@ -5,6 +5,7 @@
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/PlayerInfo.h"
+#include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/hud/RacePrompts.h"
 #include "game/driving/vehicles/kit/VKX_SceneManager.h"
 
@@ -29,8 +30,6 @@ bool& ByKeys() {
 }
 
 }  // namespace
-
-bool VKX_MobileButtons::DrivesByKeys() { return ByKeys(); }
 
 void VKX_MobileButtons::OnEnable() {
   if (Group* group = Get<Group>()) group->alpha = ByKeys() ? 0 : 1;
@@ -64,8 +63,8 @@ void VKX_MobileButtons::ShowScheme() {
   gyroInput = tilt ? Input::Tilt().x * settings.gyroSensitivity : 0;
 }
 
-// A player who drives by keys or pad sees the road instead. Transparent, not inactive: the buttons know the keys, and a
-// touch brings them back.
+// A player who drives by keys or pad sees the road instead, until one of them is explained. Transparent, not inactive:
+// the buttons know the keys, and a touch brings them back.
 void VKX_MobileButtons::FadeBehindKeys() {
   constexpr float fading = 2.5f;  // of the whole in a second
   Group* group = Get<Group>();
@@ -79,7 +78,9 @@ void VKX_MobileButtons::FadeBehindKeys() {
     for (const auto& control : {gasButton, brakeButton, leftButton, rightButton, handbrakeButton})
       if (control && control->button && control->button->IsPressed()) ByKeys() = false;
   }
-  group->alpha = MoveTowards(group->alpha, ByKeys() ? 0 : 1, fading * Time::delta);
+  const CanvasManager* canvas = CanvasManager::IfAvailable();
+  const bool explained = canvas && canvas->screenOverlay && canvas->screenOverlay->Active();
+  group->alpha = explained ? 1 : MoveTowards(group->alpha, ByKeys() ? 0 : 1, fading * Time::delta);
 }
 
 bool VKX_MobileButtons::ReadControls() {

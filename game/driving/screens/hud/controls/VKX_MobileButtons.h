@@ -20,7 +20,6 @@ class VKX_MobileButtons : public Component {
   bool canUseNos = false;
   vec2 orgBrakeButtonPos{0};
 
-  static bool DrivesByKeys();  // the player, by keys or pad: then he sees no buttons
   void OnEnable() override;
   void OnStart() override;
   void OnUpdate() override;
