@@ -12,67 +12,52 @@ constexpr float ownUntil = 0.7f;   // share of the race
 
 float dayForm = usualDay;
 
-// Seconds between him and the player
-constexpr float clearGap = 0.4f;                  // between two drivers who are level
-constexpr float tailGap = 0.5f;                   // of the one behind the player, at most: behind the camera
-constexpr float letsGo = 0.8f, earned = 0.45f;    // from that share of the race on; of the lead that he gets back
-constexpr float drivesOff = 0.6f;                 // from that share on whoever leads a slower player keeps as much
-constexpr float ownGap = 1;                       // stays as it is; smaller ones are widened
-constexpr float nearShare = 0.15f, share = 0.8f;  // of what a gap has beyond that: next to the player; elsewhere
-// A faster player catches them one after the other, not all in the first bend. Whose turn has not come stays ahead.
-constexpr vec2 caught(0.12f, 0.42f);    // shares of the race: the first of them, and the last
-constexpr vec2 leadGap(0.3f, 1);        // seconds: when his turn has come, and half a race before
-constexpr float oneCaught = 0.55f;      // share of the race: a single rival
-constexpr float leadsBy = 0.1f;         // of the player's speed that he drives more than he,
-constexpr float leadsFullyFrom = 0.4f;  // with that many seconds of the lead missing
+// A faster player catches them one after the other, not all in the first bend. Whose turn has not come leads.
+constexpr vec2 caught(0.12f, 0.42f);  // shares of the race: the first of them, and the last
+constexpr float oneCaught = 0.55f;    // share of the race: a single rival
+
+// A close race is decided long before the goal: the driver ahead stays ahead until the other is clearly faster. A lead
+// too small for that, as a share of the race's time: at the start, and at the goal
+constexpr float nearAtStart = 0.02f, nearAtGoal = 0.004f;
+
+// His attacks on a faster player, who would not see him otherwise: he draws beside him, and loses in a bend
+constexpr vec2 firstAttack(8, 14);                 // seconds after the start
+constexpr float attackEvery = 9, attackLasts = 7;  // seconds
+constexpr float lastAttack = 0.87f;                // share of the race
+constexpr float attacksWithin = 45;                // metres behind the player
+constexpr float straight = 36, beside = 3;         // metres that he needs to come up; behind a player who is level
+
 // After a crash they drive on. What it cost is given back while the player drives: soon by the next rival, whom he can
 // catch again, and late by the others, so that it costs places.
 constexpr float crashed = 0.6f;                      // share of the plan's speed below which he loses time by a mistake
 constexpr float driveOn = 0.08f;                     // share of the race's time that they do so, at most
 constexpr float nextReturns = 0.8f, returns = 0.1f;  // seconds given back in one
 constexpr float forgiven = 0.75f;                    // share of the loss that doesn't decide the race
-// His attacks on a faster player, who would not see him otherwise: he draws beside him, and loses in a bend
-constexpr vec2 firstAttack(8, 14);                 // seconds after the start
-constexpr float attackEvery = 9, attackLasts = 7;  // seconds
-constexpr float lastAttack = 0.85f;                // share of the race
-constexpr float lastOfOne = 0.88f;                 // of a single rival, who tries wherever he can
-constexpr float drawsPast = 1.2f;                  // times the player's speed
-constexpr float straight = 36, beside = 3;         // metres that he needs to come up; behind a player who is level
-constexpr vec2 attacksWithin(-45, 1);              // metres before the player, in which his slipstream pulls
+
 // A duel: what the player gains or loses in a bend stays his for some seconds, and the other has stronger and weaker
 // stretches. Towards the goal both end.
-constexpr float answers = 0.25f;                      // share of what he has not noticed yet, in a second
-constexpr float stretches = 0.4f;                     // share of the race, a strong one and a weak one
-constexpr float stretchTime = 0.7f, stretchWay = 20;  // seconds and metres that each moves him, at most
-constexpr float passesBy = 14;                        // metres that he draws ahead of a faster player in a strong one
-constexpr vec2 settles(0.7f, 0.88f);                  // shares of the race
-// A lead too small to decide who will be ahead, as a share of the race's time: at the start, and at the goal
-constexpr float nearAtStart = 0.02f, nearAtGoal = 0.004f;
+constexpr float answers = 0.25f;      // share of what he has not noticed yet, in a second
+constexpr float stretches = 0.4f;     // share of the race, a strong one and a weak one
+constexpr float stretchTime = 0.5f;   // seconds that each moves him, at most
+constexpr vec2 settles(0.7f, 0.84f);  // shares of the race
 
-constexpr float shortCut = 100;                 // metres that no car gains at once by racing
-constexpr float looksAhead = 4;                 // metres
-constexpr float launches = 12;                  // m/s that he may drive everywhere
-constexpr float startsWithin = 100;             // metres
-constexpr float makesUp = 9, makesUpNear = 27;  // times the share of the race's time that he is late or early
-constexpr float pressedFrom = 0.5f;             // seconds that he is ahead of where he means to be
+constexpr float shortCut = 100;       // metres that no car gains at once by racing
+constexpr float looksAhead = 4;       // metres
+constexpr float launches = 12;        // m/s that he may drive everywhere
+constexpr float startsWithin = 100;   // metres
+constexpr float makesUp = 27;         // times the share of the race's time that he is late or early
+constexpr float pressedFrom = 0.5f;   // seconds that he is ahead of where he means to be
+constexpr float gathersSpeed = 0.3f;  // in a second, behind a bad bend
 
-// Times his own speed
-constexpr float least = 0.8f, most = 1.12f;
-constexpr float leastFarAhead = 0.5f;  // where the player behind him has nobody left to chase
-constexpr vec2 farAhead(60, 130);      // metres: from where on, and from where fully
-constexpr float hunts = 1.18f;         // the most of one who is behind: who leads can be passed
-constexpr float takesLead = 1.3f;      // the most of one whose turn to be caught has not come
-constexpr float waitsFrom = 5;         // seconds after the start; before, he is never slower than his own speed
-constexpr float gathersSpeed = 0.3f;   // in a second, behind a bad bend
-// In the player's sight
-constexpr vec2 inSight(-8, 60);                  // metres before him
-constexpr vec2 farther(15, 45);                  // metres before him, between which a slower car stands out less
-constexpr float onOpenRoad = 1.03f;              // all that his car has
-constexpr float worstBend = 0.82f;               // the least there
-constexpr vec2 isCaught(0.95f, 0.74f);           // the same two when his turn has come,
-constexpr vec2 farAway(0.85f, 0.74f);            // and far ahead
-constexpr float leaves = 1.05f, passes = 1.13f;  // the most: ahead of the player, and beside him
-constexpr float openRoad = 0.98f;                // share of what the next bend allows, below which the engine decides
+// How slowly he may drive. The farther ahead of the player he is, the less it stands out.
+constexpr float waitsFrom = 5;         // seconds after the start; before, he never does
+constexpr float behindCamera = -8;     // metres before the player
+constexpr float waits = 0.8f;          // times his own speed, there
+constexpr float closeBy = 15;          // metres before the player, from where on it stands out less
+constexpr float farAhead = 130;        // metres before the player, who has nobody left to chase
+constexpr float waitsFarAhead = 0.5f;  // times his own speed, there
+constexpr float inBends = 0.79f;       // times what he drives on open road
+constexpr float openRoad = 0.98f;      // share of what the next bend allows, below which the engine decides
 
 // On a drag strip his car is about like the player's, and they stay door to door until the last part.
 constexpr float likePlayers = 0.6f;        // the rest is his own strength
@@ -83,6 +68,23 @@ constexpr vec2 doorWithin(-0.03f, 0.05f);  // within these shares
 constexpr float dragDecides = 0.7f;        // share of the race
 
 }  // namespace
+
+// How he does it. `bench/races` tells how often a race is won with these numbers. Speeds are times his own.
+struct RacePace::Manner {
+  float gap;     // seconds that the player shall be ahead of him; negative: behind him
+  float earned;  // share of the lead by their own paces, which is the gap where it is more,
+  float from;    // from that share of the race on
+  float least;   // next to the player, on open road
+  float most;
+  float pull;  // times the player's speed that he reaches on any open road
+};
+const RacePace::Manner RacePace::manners[] = {
+    {0, 0.8f, 0, 0.95f, 1.12f, 0},          // DrivesAlone
+    {-0.6f, 0, 0, 1.03f, 1.3f, 1},          // Leads
+    {-0.7f, 0.7f, 0.6f, 1.03f, 1.08f, 0},   // StaysAhead
+    {0.4f, 0.35f, 0.87f, 0.95f, 1.12f, 0},  // IsCaught
+    {-0.1f, 0, 0, 1, 1.12f, 1.2f},          // Attacks
+};
 
 void RacePace::NewDay() {
   constexpr float nextDay = 0.618034f;  // the golden section: however many days, they lie evenly between 0 and 1
@@ -98,8 +100,8 @@ void RacePace::Begin(CoursePlan course, const Entry& entry) {
   *this = {};
   plan = std::move(course);
   dragRace = entry.drag;
-  boss = entry.boss;
   single = entry.single;
+  duel = single || entry.boss;
   length = std::max(entry.metres, 1.f);
   slowness = 1 / (planShare * entry.strength);
   whole = plan.SecondsTo(length) * slowness;
@@ -117,42 +119,42 @@ float RacePace::SecondsTo(float metres) const {
          formAtFirst * std::sin(std::min(done / ownUntil, 1.f) * std::numbers::pi_v<float>);
 }
 
-// A close race is decided long before the goal: the driver ahead stays ahead until the other is clearly faster. A large
-// gap is drawn together.
-float RacePace::Settle(float gap, bool near) {
-  const float done = Clamp01(playersPlace / length);
-  const float nearThing = whole * Lerp(nearAtStart, nearAtGoal, done);
-  if (std::abs(gap) > nearThing) behindPlayer = gap > 0;
-  const float size = behindPlayer == (gap > 0) ? std::abs(gap) : 0;  // 0: a lead that is too small to count yet
-  const float leaving = behindPlayer ? 0 : Clamp01((done - drivesOff) / (1 - drivesOff));
-  const float kept = near ? Lerp(nearShare, earned, leaving) : share;
-  const float wanted = size < ownGap ? Lerp(clearGap, ownGap, size / ownGap) : ownGap + kept * (size - ownGap);
-  if (!behindPlayer) return -wanted;
-  if (leads) return -Lerp(leadGap.x, leadGap.y, Clamp01(2 * (leadsUntil - done)));
-  if (!near) return wanted;
-  const float tail = Lerp(tailGap, std::max(tailGap, earned * size), Clamp01((done - letsGo) / (1 - letsGo)));
-  return attacks ? 0 : std::min(wanted, tail);
+RacePace::Does RacePace::Choose(float lead, bool next, float playersSpeed) {
+  const float done = playersPlace / length, ahead = ownPlace - playersPlace;
+  if (std::abs(lead) > whole * Lerp(nearAtStart, nearAtGoal, Clamp01(done))) behindPlayer = lead > 0;
+  if (done < leadsUntil) return Leads;
+  if (!next) return DrivesAlone;
+  if (!behindPlayer) return StaysAhead;
+  const bool tries = single || (now > attacksAt && std::fmod(now - attacksAt, attackEvery) < attackLasts);
+  if (!tries || done > lastAttack || ahead < -attacksWithin) return IsCaught;
+  return ahead > -beside || ComesUp(manners[Attacks].pull * playersSpeed) ? Attacks : IsCaught;
+}
+
+float RacePace::Gap(float lead) const {
+  const Manner& manner = manners[does];
+  const float earned = playersPlace < manner.from * length ? 0 : manner.earned * lead;
+  return std::abs(earned) > std::abs(manner.gap) ? earned : manner.gap;
 }
 
 float RacePace::Notice(float lead, float passed) {
-  if (!boss && !single) return lead;
+  if (!duel) return lead;
   const float news = lead - noticed;
   leadGrows += answers * answers / 4 * news * passed;
   noticed += (leadGrows + answers * news) * passed;
   const float done = Clamp01(playersPlace / length);
   const float open = 1 - Clamp01((done - settles.x) / (settles.y - settles.x));
-  stretch = open * std::sin(done / stretches * 2 * std::numbers::pi_v<float>);
-  return Lerp(lead, noticed, open) + stretchTime * stretch;
+  const float stretch = stretchTime * std::sin(done / stretches * 2 * std::numbers::pi_v<float>);
+  return lead + open * (noticed - lead + stretch);
 }
 
-void RacePace::CountCrash(float speed, bool near, float passed) {
+void RacePace::CountCrash(float speed, bool next, float passed) {
   const float planned = plan.SpeedReached(playersPlace);
   if (now > waitsFrom && speed < crashed * planned) {
     const float loses = passed * (1 - speed / planned);
     lost += loses;
     owed = std::min(owed + loses, driveOn * whole);
   } else {
-    owed = std::max(owed - passed * (near ? nextReturns : returns), 0.f);
+    owed = std::max(owed - passed * (next ? nextReturns : returns), 0.f);
   }
 }
 
@@ -182,51 +184,40 @@ bool RacePace::ComesUp(float speed) const {
   return true;
 }
 
+// Nobody waits where the player can see it: there he has only his bends to lose time in.
+float RacePace::Slowest(bool open) const {
+  if (now < waitsFrom) return 1;
+  const float ahead = ownPlace - playersPlace;
+  if (ahead < behindCamera) return waits;
+  const float far = Clamp01((ahead - closeBy) / (farAhead - closeBy));
+  return Lerp(manners[does].least, waitsFarAhead, far) * (open ? 1 : inBends);
+}
+
 float RacePace::Speed(float seconds, vec3 here, const Player* player) {
   if (plan.Empty()) return INFINITY;
   const float passed = seconds - std::exchange(now, seconds);
   ownPlace = plan.Follow(ownPlace, here);
   if (grid == 0) grid = std::min(ownPlace, 0.f);
   float due = seconds;  // where he means to be now, as seconds of his own race
-  float ahead = 0;      // metres before the player
-  bool near = false, seen = false;
-  attacks = leads = false;
+  does = DrivesAlone;
   if (player) {
     const float place = plan.Follow(playersPlace, player->place);
     if (place < playersPlace + shortCut) playersPlace = place;
     if (dragRace) return BesidePlayer(*player, passed);
-    near = player->next || boss || single;
-    ahead = ownPlace - playersPlace;
-    seen = ahead > inSight.x && ahead < inSight.y;
-    leads = playersPlace < leadsUntil * length;
-    const bool tries = single || (seconds > attacksAt && std::fmod(seconds - attacksAt, attackEvery) < attackLasts);
-    attacks = near && behindPlayer && !leads && tries && ahead > attacksWithin.x &&
-              playersPlace < (single ? lastOfOne : lastAttack) * length &&
-              (ahead > -beside || ComesUp(player->speed * drawsPast));
-    CountCrash(player->speed, near, passed);
-    const float players = SecondsTo(playersPlace);
-    due = seconds + Notice(players + owed - seconds, passed) - Settle(players + forgiven * lost - seconds, near);
+    const bool next = player->next || duel;
+    CountCrash(player->speed, next, passed);
+    const float players = SecondsTo(playersPlace), lead = players + forgiven * lost - seconds;
+    does = Choose(lead, next, player->speed);
+    due = seconds + Notice(players + owed - seconds, passed) - Gap(lead);
   }
   const float late = due - SecondsTo(ownPlace), own = Reached();
-  pressed = seconds > waitsFrom && seen && near && (behindPlayer || stretch < 0) && ownPlace > playersPlace &&
-            late < -pressedFrom;
-  const float away = near ? Clamp01((ahead - farAhead.x) / (farAhead.y - farAhead.x)) : 0;
-  const float slowest = seconds < waitsFrom ? 1 : Lerp(least, leastFarAhead, away);
-  const float fastest = leads ? takesLead : player && behindPlayer ? hunts : most;
-  float wanted = glm::clamp(1 + (near || leads ? makesUpNear : makesUp) * late / whole, slowest, fastest);
-  if (seen) {
-    const bool open = own < openRoad * plan.SpeedAt(ownPlace + looksAhead);
-    const vec2 close = behindPlayer && !leads && ahead > 0 ? isCaught : vec2(onOpenRoad, worstBend);
-    const vec2 waits =
-        glm::mix(close, farAway, Clamp01((ahead - stretchWay * stretch - farther.x) / (farther.y - farther.x)));
-    const float hurries = ahead > 0 ? leaves : passes;
-    wanted = glm::clamp(wanted, open ? waits.x : waits.y, leads ? takesLead : hurries);
-  }
-  slipstream = attacks && ahead < attacksWithin.y + passesBy * std::max(stretch, 0.f);
+  pressed = player && (behindPlayer || duel) && ownPlace > playersPlace && late < -pressedFrom;
+
+  const Manner& manner = manners[does];
+  const float allowed = plan.SpeedAt(ownPlace + looksAhead);
+  const float wanted = glm::clamp(1 + makesUp * late / whole, Slowest(own < openRoad * allowed), manner.most);
   effort = std::min(wanted, effort + gathersSpeed * passed);
   const float drives = own / slowness * effort;
-  const bool keepsAhead = leads && (ahead > 0 || ComesUp(player->speed * drawsPast));
-  if (!slipstream && !keepsAhead) return drives;
-  const float faster = slipstream ? drawsPast : 1 + leadsBy * Clamp01(late / leadsFullyFrom);
-  return std::max(drives, std::min(player->speed * faster, plan.SpeedAt(ownPlace + looksAhead)));
+  pulled = does == Leads || (does == Attacks && late > 0);
+  return pulled ? std::max(drives, std::min(manner.pull * player->speed, allowed)) : drives;
 }

@@ -35,18 +35,31 @@ class RacePace {
   float Speed(float seconds, vec3 here, const Player* player);
   float SecondsTo(float metres) const;  // that he means to need
   bool Pressed() const { return pressed; }
-  bool Pulled() const { return slipstream || leads; }  // by more than his engine, to keep his pace on open road
+  bool Pulled() const { return pulled; }  // by more than his engine, to keep his pace on open road
 
  private:
-  float Settle(float gap, bool near);      // the player's lead by their own paces, in seconds; returns what it shall be
+  enum Does {
+    DrivesAlone,  // somebody is between him and the player
+    Leads,        // his turn to be caught has not come
+    StaysAhead,   // of a slower player
+    IsCaught,     // by a faster player, and then hangs on his tail
+    Attacks       // a faster player
+  };
+  struct Manner;
+  static const Manner manners[Attacks + 1];
+
+  // The lead is the player's by their own paces, in seconds.
+  Does Choose(float lead, bool next, float playersSpeed);
+  float Gap(float lead) const;             // seconds that the lead shall be
+  float Slowest(bool open) const;          // times his own speed
   float Notice(float lead, float passed);  // of the player, in seconds; returns what a single rival or boss goes by
-  void CountCrash(float speed, bool near, float passed);  // of the player, in m/s
+  void CountCrash(float speed, bool next, float passed);  // of the player, in m/s
   float Reached() const;                                  // m/s, by the plan
   bool ComesUp(float speed) const;  // beside the player, at that speed in m/s, before the next bend
   float BesidePlayer(const Player& player, float passed);
 
   CoursePlan plan;
-  bool dragRace = false, boss = false, single = false;
+  bool dragRace = false, single = false, duel = false;
   float length = 0, whole = 0;              // metres and seconds of the race
   float slowness = 1;                       // times the seconds that the plan needs
   float formAtFirst = 0, formInTheEnd = 0;  // seconds later than that: half-way, and at the goal
@@ -58,8 +71,8 @@ class RacePace {
   float effort = 1;                         // times his own speed that he drives
   float lost = 0, owed = 0;                 // seconds by crashes of the player: all, and those not given back yet
   float noticed = 0, leadGrows = 0;         // of the player's lead: seconds, and how many more in a second
-  float stretch = 0;                        // of a duel: −1 his weakest, 1 his strongest
   float playersCar = 1;                     // times the plan's speed that it drives on a drag strip
   bool behindPlayer = true;                 // as he expects to be in the end
-  bool pressed = false, attacks = false, slipstream = false, leads = false;
+  bool pressed = false, pulled = false;
+  Does does = DrivesAlone;
 };

@@ -22,7 +22,8 @@ constexpr float fadeFrom = 0.8f, fadeWithin = 0.16f, mostFade = 0.85f;  // share
 }  // namespace
 
 // Ahead of the player. A player with a good car is left a gap that he can close; a weak one is not waited for beyond
-// what his own car could do. Speeds are km/h, distances metres; `bench/races` tells how often a race is won with them.
+// what his own car could do. Speeds are km/h, distances metres. Races are won by the numbers in RacePace, hardly
+// by these.
 void VKX_AIRacingEnhancements::HoldBack() {
   targetSpeedMult = targetTorqueMult = 1;
   if (inGracePeriod || !enableRubberBanding) return;
