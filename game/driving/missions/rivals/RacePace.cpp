@@ -12,20 +12,14 @@ constexpr float ownUntil = 0.7f;   // share of the race
 
 float dayForm = usualDay;
 
-// A faster player catches them one after the other, not all in the first bend. Whose turn has not come leads.
-constexpr vec2 caught(0.12f, 0.42f);  // shares of the race: the first of them, and the last
-constexpr float oneCaught = 0.55f;    // share of the race: a single rival
-
-// A close race is decided long before the goal: the driver ahead stays ahead until the other is clearly faster. A lead
-// too small for that, as a share of the race's time: at the start, and at the goal
-constexpr float nearAtStart = 0.02f, nearAtGoal = 0.004f;
-
-// His attacks on a faster player, who would not see him otherwise: he draws beside him, and loses in a bend
-constexpr vec2 firstAttack(8, 14);                 // seconds after the start
-constexpr float attackEvery = 9, attackLasts = 7;  // seconds
-constexpr float lastAttack = 0.87f;                // share of the race
-constexpr float attacksWithin = 45;                // metres behind the player
-constexpr float straight = 36, beside = 3;         // metres that he needs to come up; behind a player who is level
+// Who is next to the player passes him and is passed: he has strong and weak stretches. In the end the faster of the
+// two is ahead by a nose, and stays it until the other is clearly faster.
+constexpr vec2 stretchesLast(13, 19);                      // seconds, a strong and a weak one together
+constexpr float strongest = 0.5f, weakest = -0.2f;         // seconds before the player
+constexpr vec2 settles(0.65f, 0.85f);                      // shares of the race
+constexpr float nose = 0.25f;                              // seconds, at least
+constexpr float nearShare = 0.15f, share = 0.8f;           // of the lead by their own paces: next to him; elsewhere
+constexpr float nearAtStart = 0.02f, nearAtGoal = 0.004f;  // of the race's time: a lead too small to decide
 
 // After a crash they drive on. What it cost is given back while the player drives: soon by the next rival, whom he can
 // catch again, and late by the others, so that it costs places.
@@ -33,13 +27,6 @@ constexpr float crashed = 0.6f;                      // share of the plan's spee
 constexpr float driveOn = 0.08f;                     // share of the race's time that they do so, at most
 constexpr float nextReturns = 0.8f, returns = 0.1f;  // seconds given back in one
 constexpr float forgiven = 0.75f;                    // share of the loss that doesn't decide the race
-
-// A duel: what the player gains or loses in a bend stays his for some seconds, and the other has stronger and weaker
-// stretches. Towards the goal both end.
-constexpr float answers = 0.25f;      // share of what he has not noticed yet, in a second
-constexpr float stretches = 0.4f;     // share of the race, a strong one and a weak one
-constexpr float stretchTime = 0.5f;   // seconds that each moves him, at most
-constexpr vec2 settles(0.7f, 0.84f);  // shares of the race
 
 constexpr float shortCut = 100;       // metres that no car gains at once by racing
 constexpr float looksAhead = 4;       // metres
@@ -49,15 +36,15 @@ constexpr float makesUp = 27;         // times the share of the race's time that
 constexpr float pressedFrom = 0.5f;   // seconds that he is ahead of where he means to be
 constexpr float gathersSpeed = 0.3f;  // in a second, behind a bad bend
 
-// How slowly he may drive. The farther ahead of the player he is, the less it stands out.
-constexpr float waitsFrom = 5;         // seconds after the start; before, he never does
-constexpr float behindCamera = -8;     // metres before the player
-constexpr float waits = 0.8f;          // times his own speed, there
-constexpr float closeBy = 15;          // metres before the player, from where on it stands out less
-constexpr float farAhead = 130;        // metres before the player, who has nobody left to chase
-constexpr float waitsFarAhead = 0.5f;  // times his own speed, there
-constexpr float inBends = 0.79f;       // times what he drives on open road
-constexpr float openRoad = 0.98f;      // share of what the next bend allows, below which the engine decides
+// Times his own speed. The farther ahead of the player he is, the less it stands out that he is slow.
+constexpr float most = 1.12f, waits = 0.8f;
+constexpr float waitsFrom = 5;                 // seconds after the start; before, he never does
+constexpr float behindCamera = -8;             // metres before the player
+constexpr float closeBy = 15, farAhead = 130;  // metres before him
+constexpr float waitsFarAhead = 0.5f;
+constexpr float inBends = 0.79f;                 // of what he drives on open road
+constexpr float openRoad = 0.98f;                // share of what the next bend allows, below which the engine decides
+constexpr float pull = 0.2f, pullsFully = 0.4f;  // of the player's speed that he drives more than he; seconds late
 
 // On a drag strip his car is about like the player's, and they stay door to door until the last part.
 constexpr float likePlayers = 0.6f;        // the rest is his own strength
@@ -68,23 +55,6 @@ constexpr vec2 doorWithin(-0.03f, 0.05f);  // within these shares
 constexpr float dragDecides = 0.7f;        // share of the race
 
 }  // namespace
-
-// How he does it. `bench/races` tells how often a race is won with these numbers. Speeds are times his own.
-struct RacePace::Manner {
-  float gap;     // seconds that the player shall be ahead of him; negative: behind him
-  float earned;  // share of the lead by their own paces, which is the gap where it is more,
-  float from;    // from that share of the race on
-  float least;   // next to the player, on open road
-  float most;
-  float pull;  // times the player's speed that he reaches on any open road
-};
-const RacePace::Manner RacePace::manners[] = {
-    {0, 0.8f, 0, 0.95f, 1.12f, 0},          // DrivesAlone
-    {-0.6f, 0, 0, 1.03f, 1.3f, 1},          // Leads
-    {-0.7f, 0.7f, 0.6f, 1.03f, 1.08f, 0},   // StaysAhead
-    {0.4f, 0.35f, 0.87f, 0.95f, 1.12f, 0},  // IsCaught
-    {-0.1f, 0, 0, 1, 1.12f, 1.2f},          // Attacks
-};
 
 void RacePace::NewDay() {
   constexpr float nextDay = 0.618034f;  // the golden section: however many days, they lie evenly between 0 and 1
@@ -100,16 +70,14 @@ void RacePace::Begin(CoursePlan course, const Entry& entry) {
   *this = {};
   plan = std::move(course);
   dragRace = entry.drag;
-  single = entry.single;
-  duel = single || entry.boss;
+  boss = entry.boss;
   length = std::max(entry.metres, 1.f);
   slowness = 1 / (planShare * entry.strength);
   whole = plan.SecondsTo(length) * slowness;
   formAtFirst = whole * Random::Range(-ownForm, ownForm);
   formInTheEnd = whole * dayForm;
   behindPlayer = dayForm > 0;
-  leadsUntil = single ? oneCaught : Lerp(caught.x, caught.y, entry.rank);
-  attacksAt = Random::Range(firstAttack.x, firstAttack.y);
+  stretches = Random::Range(stretchesLast.x, stretchesLast.y);
   playersCar = 1 / slowness;
 }
 
@@ -119,32 +87,13 @@ float RacePace::SecondsTo(float metres) const {
          formAtFirst * std::sin(std::min(done / ownUntil, 1.f) * std::numbers::pi_v<float>);
 }
 
-RacePace::Does RacePace::Choose(float lead, bool next, float playersSpeed) {
-  const float done = playersPlace / length, ahead = ownPlace - playersPlace;
-  if (std::abs(lead) > whole * Lerp(nearAtStart, nearAtGoal, Clamp01(done))) behindPlayer = lead > 0;
-  if (done < leadsUntil) return Leads;
-  if (!next) return DrivesAlone;
-  if (!behindPlayer) return StaysAhead;
-  const bool tries = single || (now > attacksAt && std::fmod(now - attacksAt, attackEvery) < attackLasts);
-  if (!tries || done > lastAttack || ahead < -attacksWithin) return IsCaught;
-  return ahead > -beside || ComesUp(manners[Attacks].pull * playersSpeed) ? Attacks : IsCaught;
-}
-
-float RacePace::Gap(float lead) const {
-  const Manner& manner = manners[does];
-  const float earned = playersPlace < manner.from * length ? 0 : manner.earned * lead;
-  return std::abs(earned) > std::abs(manner.gap) ? earned : manner.gap;
-}
-
-float RacePace::Notice(float lead, float passed) {
-  if (!duel) return lead;
-  const float news = lead - noticed;
-  leadGrows += answers * answers / 4 * news * passed;
-  noticed += (leadGrows + answers * news) * passed;
+float RacePace::Gap(float lead, bool next) {
   const float done = Clamp01(playersPlace / length);
-  const float open = 1 - Clamp01((done - settles.x) / (settles.y - settles.x));
-  const float stretch = stretchTime * std::sin(done / stretches * 2 * std::numbers::pi_v<float>);
-  return lead + open * (noticed - lead + stretch);
+  if (std::abs(lead) > whole * Lerp(nearAtStart, nearAtGoal, done)) behindPlayer = lead > 0;
+  if (!next) return share * lead;
+  const float strong = 0.5f + 0.5f * std::sin(now / stretches * 2 * std::numbers::pi_v<float>);
+  const float inTheEnd = behindPlayer ? std::max(nearShare * lead, nose) : std::min(nearShare * lead, -nose);
+  return Lerp(-Lerp(weakest, strongest, strong), inTheEnd, Clamp01((done - settles.x) / (settles.y - settles.x)));
 }
 
 void RacePace::CountCrash(float speed, bool next, float passed) {
@@ -177,20 +126,13 @@ float RacePace::BesidePlayer(const Player& player, float passed) {
   return Reached() * car * (dragShare - formInTheEnd / whole + door);
 }
 
-// Before a bend he would be held up right behind the player, in front of the camera.
-bool RacePace::ComesUp(float speed) const {
-  for (float metres = 0; metres < straight; metres += looksAhead)
-    if (plan.SpeedAt(ownPlace + metres) < speed) return false;
-  return true;
-}
-
 // Nobody waits where the player can see it: there he has only his bends to lose time in.
 float RacePace::Slowest(bool open) const {
   if (now < waitsFrom) return 1;
   const float ahead = ownPlace - playersPlace;
   if (ahead < behindCamera) return waits;
   const float far = Clamp01((ahead - closeBy) / (farAhead - closeBy));
-  return Lerp(manners[does].least, waitsFarAhead, far) * (open ? 1 : inBends);
+  return Lerp(1, waitsFarAhead, far) * (open ? 1 : inBends);
 }
 
 float RacePace::Speed(float seconds, vec3 here, const Player* player) {
@@ -199,25 +141,25 @@ float RacePace::Speed(float seconds, vec3 here, const Player* player) {
   ownPlace = plan.Follow(ownPlace, here);
   if (grid == 0) grid = std::min(ownPlace, 0.f);
   float due = seconds;  // where he means to be now, as seconds of his own race
-  does = DrivesAlone;
+  bool next = false;
   if (player) {
     const float place = plan.Follow(playersPlace, player->place);
     if (place < playersPlace + shortCut) playersPlace = place;
     if (dragRace) return BesidePlayer(*player, passed);
-    const bool next = player->next || duel;
+    next = player->next || boss;
     CountCrash(player->speed, next, passed);
-    const float players = SecondsTo(playersPlace), lead = players + forgiven * lost - seconds;
-    does = Choose(lead, next, player->speed);
-    due = seconds + Notice(players + owed - seconds, passed) - Gap(lead);
+    const float players = SecondsTo(playersPlace);
+    due = players + owed - Gap(players + forgiven * lost - seconds, next);
   }
   const float late = due - SecondsTo(ownPlace), own = Reached();
-  pressed = player && (behindPlayer || duel) && ownPlace > playersPlace && late < -pressedFrom;
+  pressed = next && behindPlayer && ownPlace > playersPlace && late < -pressedFrom;
 
-  const Manner& manner = manners[does];
   const float allowed = plan.SpeedAt(ownPlace + looksAhead);
-  const float wanted = glm::clamp(1 + makesUp * late / whole, Slowest(own < openRoad * allowed), manner.most);
+  const float wanted = glm::clamp(1 + makesUp * late / whole, Slowest(own < openRoad * allowed), most);
   effort = std::min(wanted, effort + gathersSpeed * passed);
   const float drives = own / slowness * effort;
-  pulled = does == Leads || (does == Attacks && late > 0);
-  return pulled ? std::max(drives, std::min(manner.pull * player->speed, allowed)) : drives;
+  pulled = next && late > 0;
+  if (!pulled) return drives;
+  const float past = player->speed * (1 + pull * Clamp01(late / pullsFully));
+  return std::max(drives, std::min(past, allowed));
 }

@@ -138,16 +138,10 @@ void VKX_AIRacingEnhancements::PlanRace() {
   const Spline way(line, isCircuitLoop);
   const CoursePlan plan =
       isDragRace ? CoursePlan(way, false, dragTop, dragPull) : CoursePlan(way, isCircuitLoop, plannedTop);
-  const auto behind = std::ranges::count_if(allAIRacers, [this](const auto& rival) {
-    return rival && glm::dot(rival->transform->WorldPosition() - transform->WorldPosition(), transform->Forward()) < 0;
-  });
-  const int others = int(allAIRacers.size()) - 1;
   pace.Begin(plan, {.metres = way.Length() * float(Laps()) - behindGoal,
                     .strength = std::pow(baseSpeedMultiplier * upgradeDifficultySpeedScale / usualSpeed, speedCounts),
-                    .rank = float(behind) / float(std::max(others, 1)),
                     .drag = isDragRace,
-                    .boss = isBoss,
-                    .single = others < 1});
+                    .boss = isBoss});
 }
 
 // The rubber band changes what his car can do; his own pace decides how much of it he uses.

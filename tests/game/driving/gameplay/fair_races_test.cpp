@@ -182,11 +182,14 @@ TEST_F(FairRaces, ACrashCostsAGapThatCanBeDrivenBack) {
   VKX_CarControllerV3& me = *Player();
   PaceDriver driver(me, PaceDriver::Course(*track, me), 0.9f);
   const double started = Time::now;
-  const auto nearest = [&] {
-    float metres = 1000;
+  const auto metresTo = [&](const auto& rival) {
+    return glm::distance(rival->transform->WorldPosition(), me.transform->WorldPosition());
+  };
+  const auto nearest = [&] { return std::ranges::min(track->carAIControllers | std::views::transform(metresTo)); };
+  const auto behindFirst = [&] {
     for (const auto& rival : track->carAIControllers)
-      metres = std::min(metres, glm::distance(rival->transform->WorldPosition(), me.transform->WorldPosition()));
-    return metres;
+      if (rival->Get<VKX_AIRacingEnhancements>()->currentRacePosition == 1) return metresTo(rival);
+    return 0.f;
   };
   for (const float crash : crashes) {
     float farthest = 0, now = 0;
@@ -195,7 +198,7 @@ TEST_F(FairRaces, ACrashCostsAGapThatCanBeDrivenBack) {
       (now > crash && now < crash + stands ? stopping : driver.Drive(Time::fixedStep)).Press(me);
       game->gameTime = 60;  // seconds left: they never run out
       app.Step();
-      if (now > crash) farthest = std::max(farthest, nearest());
+      if (now > crash) farthest = std::max(farthest, behindFirst());
       if (now > crash + stands && farthest > 1.5f * inSight && nearest() < inSight) break;
     }
     EXPECT_GT(farthest, 1.5f * inSight) << crash;
