@@ -507,7 +507,7 @@ void MatchScreen::Leave() {
   if (!match || over || !question) return;
   GenericPopup::Question leave;
   leave.title = LocalizationManager::Translate("txtMatchLeave", "Leave the match?");
-  if (match->GetKind() != StreetMatch::Kind::Together)  // there he keeps what was fed
+  if (match->GetKind() != StreetMatch::Kind::Together && !match->Over())  // he keeps what was fed, and a win
     leave.message = LocalizationManager::Translate("txtMatchLeaveMsg", "If you leave, you lose the match.");
   leave.ok = LocalizationManager::Translate("txtYes", "Yes");
   leave.cancel = LocalizationManager::Translate("txtNo", "No");

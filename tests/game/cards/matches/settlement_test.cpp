@@ -430,6 +430,7 @@ TEST_F(Settlement, WhoGoesHomeOnceTheMatchIsDecidedKeepsHisWin) {
   ASSERT_FALSE(screen.Over()) << "its last street is still shown";
   const int wins = user->WinCount();
   screen.Leave();
+  EXPECT_TRUE(screen.question->object->AllInChildren<GenericPopupMessagePrefab>().empty()) << "he does not lose";
   screen.question->OnOkButtonClick();
   EXPECT_EQ(user->WinCount(), wins + 1);
 }
