@@ -122,6 +122,8 @@ Routine TutorialMissionOneNew::TakeFirstBend() {
 void TutorialMissionOneNew::OnTutorialMilestone(int milestone) {
   if (!isInGameTutorialStarted || std::exchange(currentMilestone, milestone) == milestone) return;
   SendWaypoint(milestone);
+  SlowDown(false);  // who has never steered was led round the bend by the walls
+  Highlight(Control::Left, false);
   if (milestone == 0) {
     tutorialStages = TutorialStages::TrackSteer;
     UpdateText(ToSay("TURN"), ToSay("Press the <b>Arrows</b> to <b>Steer</b>"), true);

@@ -91,6 +91,9 @@ TEST_F(TheFirstSteps, BeginWithABorrowedCarThatWaitsForTheFirstGas) {
   EXPECT_FLOAT_EQ(Time::scale, 1) << "the same one again";
   Steps().OnTutorialMilestone(2);
   EXPECT_EQ(drive->guideTitleText->Words(), "GOAL");
+  for (const int passed : {0, 1}) Steps().OnTutorialMilestone(passed);
+  EXPECT_FLOAT_EQ(Time::scale, 1) << "the bend is behind him, though he has never steered";
+  EXPECT_FALSE(IsDark());
 
   game->TutorialMissionComplete();
   EXPECT_EQ(player->PlayerTutorialLevel(), FirstSteps::FirstFare);
