@@ -2,6 +2,7 @@
 
 #include "engine/platform/SystemDialog.h"
 #include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/gameplay/LevelManager.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/GenericInfoManager.h"
 #include "game/driving/screens/hud/FadeOutText.h"
@@ -22,17 +23,24 @@ bool Attention::OnWindow() {
 
 bool Attention::OnNotice() {
   const CanvasManager* canvas = CanvasManager::IfAvailable();
-  return canvas && canvas->genericInfoManager && canvas->genericInfoManager->genericTextMessage->object->Active();
+  const GenericInfoManager* notices = canvas ? canvas->genericInfoManager.Get() : nullptr;
+  return notices && (notices->genericTextMessage->object->Active() || notices->IsHeld());
 }
 
 bool Attention::OnRoad() {
   using enum GameState;
   const GameplayManager* game = GameplayManager::IfAvailable();
-  if (!game || !IsOneOf(game->gameState, {GAME_BEGIN, IN_PLAYING, GAME_PAUSE, MISSION_SUCCESS, MISSION_FAIL}))
-    return false;
+  if (!game) return false;
+  if (game->countdownStarted || IsOneOf(game->gameState, {GAME_LOADING, GAME_BEGIN})) return true;
+  if (!IsOneOf(game->gameState, {IN_PLAYING, GAME_PAUSE, MISSION_SUCCESS, MISSION_FAIL})) return false;
   const SharedMission mission = game->currentMissionData;
   if (!mission || mission->mType != MissionType::FreeRoam || game->InOnlineRace()) return true;
   constexpr float hardly = 0.2f;  // of the whole lock
   const VKX_CarControllerV3* car = CarAtHand();
-  return car && std::abs(car->steerInput) >= hardly;
+  return car && (car->liveRaceStatus == LiveRaceStatus::Matched || std::abs(car->steerInput) >= hardly);
+}
+
+bool Attention::Free() {
+  const bool sees = !LevelManager::Available() || !LevelManager::Instance()->Covered();
+  return sees && !OnCountdown() && !OnWindow() && !OnNotice() && !OnRoad();
 }

@@ -4,7 +4,7 @@
 struct Attention {
   static bool OnCountdown();  // or on other large words across the road
   static bool OnWindow();     // wherever he is
-  static bool OnNotice();     // of GenericInfoManager
-  static bool OnRoad();       // in a mission or a race, paused or not; in free roaming only while he steers
-  static bool Free() { return !OnCountdown() && !OnWindow() && !OnNotice() && !OnRoad(); }
+  static bool OnNotice();     // a message or a finished quest
+  static bool OnRoad();       // or on his way there, paused or not; in free roaming only while he steers
+  static bool Free();         // and he sees the game, not its loading screen
 };

@@ -37,13 +37,13 @@ class GenericInfoManager : public Component {
   void Answer(const std::string& title, const std::string& infoText);
   void ClearGenericTextAndPlayNext();
   void Withdraw(const std::string& title);  // it no longer fits where the player is
+  bool IsHeld() const;
   void OnUpdate() override;
   MEMBERS(GenericInfoManager, Component, genericTextMessage, ToasterAnimator, waitsFor, ClearGenericTextAndPlayNext)
 
  private:
   void ShowOldest();
   void KeepClearOfGuide();
-  bool IsHeld() const;
   std::deque<GenericInfo> queue;
   GenericInfo shown;
   RoutineHandle ending;  // of the short notice that is shown

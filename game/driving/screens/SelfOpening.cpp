@@ -96,10 +96,10 @@ void SelfOpening::OnUpdate() {
   if (GameplayManager::IsIn(GameState::IN_PLAYING)) greeted = false;
   const bool onlyNews = InScriptsWay();
   if (std::ranges::none_of(waiting, [&](const auto& entry) { return !onlyNews || IsNews(entry.first); })) return;
-  constexpr float pause = 0.6f;  // seconds without a window before the next one opens
+  constexpr float pause = 0.6f;  // seconds without a window or a notice before the next one opens
   const bool onMap =
       waiting.contains(NewZone) && GameplayManager::IsIn(GameState::IN_MISSION_SCREEN) && !Attention::OnWindow();
-  calm = Free() || onMap ? calm + Time::delta : 0;
+  calm = (Free() || onMap) && !Attention::OnNotice() ? calm + Time::delta : 0;
   if (calm < pause) return;
   calm = 0;
 

@@ -11,6 +11,7 @@
 #include "game/driving/screens/BossCard.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/GenericInfoManager.h"
+#include "game/driving/screens/SelfOpening.h"
 #include "game/driving/screens/hud/CarAndroidBBHandler.h"
 #include "game/driving/screens/hud/DrivingHUD.h"
 #include "game/driving/screens/hud/FadeOutText.h"
@@ -365,15 +366,23 @@ TEST_F(RaceEnds, BeginWithTheMap) {
   }
 }
 
+// One comes on the way to the start, the other in the race. A window that has to open then waits for both.
 TEST_F(RaceEnds, MessagesWaitUntilItIsLeftAndForEachOther) {
-  Begin(Mission(12));
-  app.Run(2.5f);  // "Let's Go" is gone: it holds back all notices
   const char* const messages[] = {"Your tank is full", "A crate is free"};
-  for (const char* title : messages) {
+  const auto send = [](const char* title) {
     Notification message;
     message.title = title;
     NotificationsManager::LocalNotificationDelivered.Raise(message);
-  }
+  };
+  App::Run([=]() -> Routine {
+    co_await Until([] { return GameplayManager::IsIn(GameState::GAME_BEGIN); });
+    send(messages[0]);
+  });
+  Begin(Mission(12));
+  app.Run(2.5f);  // "Let's Go" is gone: it holds back all notices
+  send(messages[1]);
+  bool opened = false;
+  SelfOpening::WhenFree(SelfOpening::NewSeason, [&] { opened = true; });
   const GenericInfoMessage& notice = *canvas->genericInfoManager->genericTextMessage;
   for (const bool paused : {false, true}) {
     if (paused) game->PauseTimer();
@@ -385,8 +394,11 @@ TEST_F(RaceEnds, MessagesWaitUntilItIsLeftAndForEachOther) {
   for (const char* title : messages) {
     EXPECT_TRUE(notice.object->Active());
     EXPECT_EQ(notice.titleText->Words(), title);
+    EXPECT_FALSE(opened);
     app.Run(3.5f);
   }
+  app.Run(1);
+  EXPECT_TRUE(opened);
 }
 
 TEST_F(RaceEnds, ABossIsIntroducedInHisOwnRaceAlone) {
