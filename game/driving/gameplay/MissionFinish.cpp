@@ -48,13 +48,14 @@ Routine ReachLine(Ref<VKX_CarControllerV3> own, const Transform* goal) {
 }
 
 // Nobody drives any more, but the car still follows the road until it stands, in a lost race before those who have won.
+// One that backs out is held by its handbrake: in reverse the brake would be the gas.
 Routine RollOut(Ref<VKX_CarControllerV3> own, Ref<RacingTrack> track, bool lost) {
   constexpr float stands = 5;                // km/h
   const float brakes = lost ? 0.6f : 0.25f;  // of the pedal
   co_await Until([=] { return !own || !own->canControl; });
   if (!own || !track || !track->wayPointsContainer) co_return;
   PaceDriver driver(*own, PaceDriver::Onwards(*track, *own), 1);
-  for (; own && !own->canControl && own->speed > stands; co_await NextFrame()) {
+  for (; own && !own->canControl && own->direction == 1 && own->speed > stands; co_await NextFrame()) {
     own->steerInput = driver.Drive(Time::delta).steer;
     own->brakeInput = brakes;
     own->handbrakeInput = 0;  // with it the pedal would do nothing

@@ -700,6 +700,17 @@ TEST_F(RaceEnds, WhoIsBeatenJustBeforeTheLineDrivesOverIt) {
   EXPECT_GT(left(), -10);
 }
 
+TEST_F(RaceEnds, WhoLosesBackingOutOfSomethingComesToStand) {
+  Begin(Stage(MissionMarkerType::Story));
+  VKX_CarControllerV3& me = *Player();
+  Input::SetKey("S", true);
+  app.Run(3);
+  ASSERT_EQ(me.direction, -1);
+  for (size_t i = 0; i < track->carAIControllers.size(); ++i) CrossAtOnce(Rival(i));
+  app.Run(2.5f);
+  EXPECT_LT(me.speed, 5);
+}
+
 TEST_F(RaceEnds, EachHasMusicThatSuitsIt) {
   CopyObject(Template::Load("audio_manager"));
   const RaceMusic& music = *canvas->DrivingHUD()->Get<RaceMusic>();
