@@ -150,7 +150,7 @@ void VKX_AIRacingEnhancements::KeepPace() {
   std::optional<RacePace::Player> player;
   if (playerTransform && playerCarController && enableRubberBanding)
     player = {playerTransform->WorldPosition(), playerCarController->speed / 3.6f,
-              std::abs(currentRacePosition - playerRacePosition) == 1};
+              std::abs(currentRacePosition - playerRacePosition) <= 1};
   aiController->pace = pace.Speed(timeSinceRaceStart, transform->WorldPosition(), player ? &*player : nullptr);
   aiController->pressed = pace.Pressed();
   RigidBody* body = carController->rigid.Get();

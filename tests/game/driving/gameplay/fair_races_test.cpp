@@ -142,6 +142,13 @@ TEST_F(FairRaces, OnTheDragStripTheRivalIsFastAtTheLine) {
   EXPECT_GT(strips, 0);
 }
 
+TEST_F(FairRaces, ASingleRivalAndThePlayerPassEachOtherAgainAndAgain) {
+  app.Run(2);  // through the garage
+  const SharedMission duel = Races(0)[0];
+  TakeCar(*duel);
+  for (const float pace : {0.8f, 1.f}) EXPECT_GE(Measure(duel, 1, pace).changes, 10) << pace;
+}
+
 // Whoever has crashed in the lead does not hold up the others behind him.
 TEST_F(FairRaces, RivalsPassAPlayerWhoStands) {
   constexpr float drives = 10, patience = 150;  // seconds
