@@ -27,7 +27,7 @@ constexpr float leastPatience = 0.2f, mostPatience = 1.4f;  // seconds that he f
 // Beside another car
 constexpr float calmRoom = 0.9f, roughRoom = 0.3f;  // metres between the doors
 constexpr float besideGap = 1.5f;                   // metres from bumper to bumper that still count as beside
-constexpr float overlap = 0.5f;     // metres side by side that two cars may share and still follow each other
+constexpr float overlap = 1;        // metres side by side that two cars may share and still follow each other
 constexpr float dropsBack = 1;      // m/s that he drives slower than a car that he lets go first
 constexpr float seesComing = 1.5f;  // seconds before he draws level with a slower car
 constexpr float seesBehind = 0.5f;  // seconds before a faster one draws level with him
@@ -212,6 +212,7 @@ float VKX_AICarController::MindCars(const RoadPlace& here, const Room& road, flo
     // Without enough road for both, the driver behind lets the other go first.
     if (left > right && car.ahead && car.races) _queueSpeed = std::min(_queueSpeed, car.speed - dropsBack);
   }
+  _pushes = _queueSpeed < creeps;
   _queueSpeed = std::max(_queueSpeed, creeps);
 
   // Carried out of the road he slows down, before something stops him.

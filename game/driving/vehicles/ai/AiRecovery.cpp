@@ -49,7 +49,7 @@ void VKX_AICarController::Resetting() {
   if (direction == 1) {
     const float forward = (glm::inverse(transform->WorldRotation()) * rigid->Velocity()).z;
     const bool stalled = carController->speed <= stalledSpeed && forward < stalledForward && gasInput > 0.2f;
-    resetTime = stalled ? resetTime + Time::fixedStep : std::max(resetTime - 2 * Time::fixedStep, 0.f);
+    resetTime = stalled || _pushes ? resetTime + Time::fixedStep : std::max(resetTime - 2 * Time::fixedStep, 0.f);
     if (resetTime >= stalledFor) {
       direction = -1;
       resetTime = 0;

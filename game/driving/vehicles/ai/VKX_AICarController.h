@@ -227,6 +227,7 @@ class VKX_AICarController : public Component, public RoadProbes {
   float _lane = 0, _laneAside = 0;
   bool _alone = true;     // nobody beside him
   float _queueSpeed = 0;  // m/s that the car ahead leaves him
+  bool _pushes = false;   // a car ahead that stands or hardly moves
   float _heldUp = 0;      // seconds behind a slower car
   float _passSide = 0;    // on which he goes past: 1 right, −1 left; 0: he follows
 

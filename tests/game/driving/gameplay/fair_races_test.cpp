@@ -177,6 +177,42 @@ TEST_F(FairRaces, RivalsPassAPlayerWhoStands) {
   }
 }
 
+TEST_F(FairRaces, ARivalBacksOutOfAPlayerWhoStandsAmongThem) {
+  constexpr float longest = 2.2f, stands = 10;              // seconds
+  constexpr float touches = 5.2f, aside = 1.9f, slow = 20;  // metres from middle to middle, and to the side; km/h
+  app.Run(2);                                               // through the garage
+  for (const auto& [race, drives] : {std::pair{2, 9.f}, {3, 9.f}}) {
+    const SharedMission mission = Races(0)[size_t(race)];
+    TakeCar(*mission);
+    Random::Seed(uint32_t(drives));
+    Begin(mission);
+    OpenZones();
+    GoalLine::raceFinishProcessing = true;  // everybody drives to the end
+    VKX_CarControllerV3& me = *Player();
+    PaceDriver driver(me, PaceDriver::Course(*track, me), 0.9f);
+    const double started = Time::now;
+    std::map<const VKX_AICarController*, float> pushes;  // seconds
+    for (float now = 0; now < drives + stands; now = float(Time::now - started)) {
+      const PaceDriver::Pedals stopping{0, 0, float(me.speed > 5)};
+      (now < drives ? driver.Drive(Time::fixedStep) : stopping).Press(me);
+      game->gameTime = 60;  // seconds left: they never run out
+      app.Step();
+      for (const auto& rival : track->carAIControllers) {
+        const vec3 ahead = rival->transform->FromWorld(me.transform->WorldPosition());
+        const VKX_CarControllerV3& car = *rival->carController;
+        const bool pushing = now > drives && ahead.z > 0 && ahead.z < touches && std::abs(ahead.x) < aside &&
+                             car.speed < slow && car.direction == 1;
+        float& seconds = pushes[rival.Get()];
+        seconds = pushing ? seconds + Time::fixedStep : 0;
+        ASSERT_LT(seconds, longest) << mission->titleText;
+      }
+    }
+    GoalLine::raceFinishProcessing = false;
+    game->ChangeState(GameState::GAME_END);
+    app.Step();
+  }
+}
+
 // They drive on, and the next of them can be caught again, also after another crash.
 TEST_F(FairRaces, ACrashCostsAGapThatCanBeDrivenBack) {
   constexpr float crashes[] = {15, 45}, stands = 5, backWithin = 25;  // seconds
