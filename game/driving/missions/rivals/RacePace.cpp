@@ -21,6 +21,10 @@ constexpr float nose = 0.25f;                              // seconds, at least
 constexpr float nearShare = 0.15f, share = 0.8f;           // of the lead by their own paces: next to him; elsewhere
 constexpr float nearAtStart = 0.02f, nearAtGoal = 0.004f;  // of the race's time: a lead too small to decide
 
+// A late start is made up for. Nobody waits for who sleeps on the grid.
+constexpr float lateStart = 2.5f, setsOff = 5;  // seconds, m/s
+constexpr float sleepCounts = 0.7f;             // share of what is beyond that
+
 // After a crash they drive on. What it cost is given back while the player drives: soon by the next rival, whom he can
 // catch again, and late by the others, so that it costs places.
 constexpr float crashed = 0.6f;                      // share of the plan's speed below which he loses time by a mistake
@@ -93,10 +97,12 @@ float RacePace::Gap(float lead, bool next) {
   if (!next) return share * lead;
   const float strong = 0.5f + 0.5f * std::sin(now / stretches * 2 * std::numbers::pi_v<float>);
   const float inTheEnd = behindPlayer ? std::max(nearShare * lead, nose) : std::min(nearShare * lead, -nose);
-  return Lerp(-Lerp(weakest, strongest, strong), inTheEnd, Clamp01((done - settles.x) / (settles.y - settles.x)));
+  const float onTheWay = -Lerp(weakest, strongest, strong) - sleepCounts * slept;
+  return Lerp(onTheWay, inTheEnd, Clamp01((done - settles.x) / (settles.y - settles.x)));
 }
 
 void RacePace::CountCrash(float speed, bool next, float passed) {
+  if (onGrid) return;
   const float planned = plan.SpeedReached(playersPlace);
   if (now > waitsFrom && speed < crashed * planned) {
     const float loses = passed * (1 - speed / planned);
@@ -147,6 +153,8 @@ float RacePace::Speed(float seconds, vec3 here, const Player* player) {
     if (place < playersPlace + shortCut) playersPlace = place;
     if (dragRace) return BesidePlayer(*player, passed);
     next = player->next || boss;
+    onGrid = onGrid && player->speed < setsOff;
+    if (onGrid) slept = std::max(seconds - lateStart, 0.f);
     CountCrash(player->speed, next, passed);
     const float players = SecondsTo(playersPlace);
     due = players + owed - Gap(players + forgiven * lost - seconds, next);

@@ -50,6 +50,8 @@ class RacePace {
   float ownPlace = 0, playersPlace = 0;     // metres
   float effort = 1;                         // times his own speed that he drives
   float lost = 0, owed = 0;                 // seconds by crashes of the player: all, and those not given back yet
+  bool onGrid = true;                       // the player, who has not set off yet
+  float slept = 0;                          // seconds, after a late start
   float playersCar = 1;                     // times the plan's speed that it drives on a drag strip
   bool behindPlayer = true;                 // as he expects to be in the end
   bool pressed = false, pulled = false;

@@ -32,7 +32,7 @@ std::vector<SharedMission> Races(int zone) {
 }
 
 struct FairRaces : RaceFixture {
-  Outcome Measure(const SharedMission& mission, uint32_t seed, float pace) {
+  Outcome Measure(const SharedMission& mission, uint32_t seed, float pace, float late = 0) {
     Random::Seed(seed);
     Begin(mission);
     OpenZones();
@@ -50,7 +50,7 @@ struct FairRaces : RaceFixture {
     constexpr float longest = 400;       // seconds for a race
     constexpr float forStragglers = 20;  // seconds that the rivals have left once he is there
     while (now() < longest && !(outcome.seconds > 0 && (rivalsIn() || now() > outcome.seconds + forStragglers))) {
-      driver.Drive(Time::fixedStep).Press(me);
+      if (now() >= late) driver.Drive(Time::fixedStep).Press(me);
       game->gameTime = 60;  // seconds left: they never run out
       app.Step();
 
@@ -147,6 +147,19 @@ TEST_F(FairRaces, ASingleRivalAndThePlayerPassEachOtherAgainAndAgain) {
   const SharedMission duel = Races(0)[0];
   TakeCar(*duel);
   for (const float pace : {0.8f, 1.f}) EXPECT_GE(Measure(duel, 1, pace).changes, 10) << pace;
+}
+
+TEST_F(FairRaces, ABossWaitsForALateStartAndNotForWhoSleepsOnTheGrid) {
+  app.Run(2);  // through the garage
+  const SharedMission boss = Races(0)[2];
+  TakeCar(*boss);
+  const auto wins = [&](float late) {  // seconds
+    int won = 0;
+    for (const uint32_t seed : {4u, 5u, 6u}) won += Measure(boss, seed, 1, late).place == 1;
+    return won;
+  };
+  EXPECT_GT(wins(2), 0);
+  EXPECT_EQ(wins(6), 0);
 }
 
 // Whoever has crashed in the lead does not hold up the others behind him.
