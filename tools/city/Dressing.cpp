@@ -46,7 +46,7 @@ std::vector<MeshData> Dressing::Build(const TrackData& track, const std::vector<
     const vec3 across = RightOf(c.facing);
     Boards(c.middle - across * c.half, across, 2 * c.half, c.facing);
     Crowd(c.middle - across * c.half - c.facing, across, 2 * c.half, c.facing);
-    solids.Wall("RoadBlocker_", "Default", c.middle - c.facing * 0.3f, {2 * c.half, wallHeight, 0.6f},
+    solids.Wall("RoadBlocker_", "ClosedRoad", c.middle - c.facing * 0.3f, {2 * c.half, wallHeight, 0.6f},
                 glm::degrees(std::atan2(c.facing.x, c.facing.z)));
     constexpr float behind = 7;  // metres: from the boards to the mascot
     if (rivals) BuildMascot(track.number, prop, leaf, c.middle - c.facing * behind, c.facing);

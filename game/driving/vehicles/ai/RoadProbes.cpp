@@ -30,6 +30,11 @@ uint32_t RoadProbes::AllCars() {
   return layers;
 }
 
+uint32_t RoadProbes::CourseWalls() {
+  static const uint32_t layers = Layers::Mask({"TrafficPassableWall", "ClosedRoad"});
+  return layers;
+}
+
 vec3 RoadProbes::FlatDirection(vec3 v, vec3 otherwise, float leastSquared) {
   const vec3 flat = Flat(v);
   return glm::dot(flat, flat) > leastSquared ? glm::normalize(flat) : otherwise;

@@ -5,7 +5,8 @@
 // Finds the asphalt by the scene's colliders and navigation mesh. Horizontal means in the x, z plane. The computer
 // driver inherits these functions.
 struct RoadProbes {
-  static uint32_t AllCars();  // the layers of all that drive in races: the player, rivals, other players
+  static uint32_t AllCars();      // the layers of all that drive in races: the player, rivals, other players
+  static uint32_t CourseWalls();  // of the boards that close a course or a part of the city
   static bool IsRealWallCollider(const Collider* collider, vec3 hitNormal);
   static float MeasureWallOnlyDist(vec3 origin, vec3 direction, float maximum);
   static float MeasureMin360WallClearance(vec3 point, float maximumRadius);

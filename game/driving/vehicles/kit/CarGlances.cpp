@@ -2,6 +2,7 @@
 // that meets a long wall head-on is thrown round, along it.
 #include "engine/draw/View.h"
 #include "game/driving/missions/guidance/WayPointTracker.h"  // up: where the course leads
+#include "game/driving/vehicles/ai/RoadProbes.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 #include "game/driving/vehicles/kit/VKX_WheelCollider.h"
 
@@ -61,11 +62,14 @@ void VKX_CarControllerV3::GlanceOff(const Collision& collision) {
   const vec3 right(way.z, 0, -way.x);
   const float toRight = -Between(mine, other, -right) + gap, toLeft = -Between(mine, other, right) + gap;
   const float most = slides || 2 * HalfAlong(other, right) < narrow ? pastNarrow : farthest;
+  const bool closes = RoadProbes::CourseWalls() >> other.object->layer & 1;  // nobody gets behind it
+  const vec3 inwards = closes ? Inside(transform->WorldPosition()) - CentreOf(other) : vec3(0);
   for (const bool nearer : {true, false}) {
     if (!before) break;
     const bool goesRight = (toRight < toLeft) == nearer;
     const float by = goesRight ? toRight : toLeft;
     const vec3 side = goesRight ? right : -right;
+    if (glm::dot(inwards, side) < 0) continue;
     if (by > most || (slides ? side != aside : !HasRoomBeside(mine, other, way, side, by))) continue;
     // The more of the bumper it meets, the more speed is lost, by far the most with the middle.
     const float met = Clamp01((by - gap) / (HalfAlong(mine, right) + std::min(HalfAlong(other, right), post)));

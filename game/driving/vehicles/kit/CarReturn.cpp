@@ -36,13 +36,12 @@ bool HasFreeRoadBelow(vec3 place, quat heading, const RigidBody& car) {
 
 // The boards that close a course are lower than a car.
 bool HasWallBetween(vec3 from, vec3 to) {
-  static const uint32_t walls = Layers::Mask({"TrafficPassableWall"});
   constexpr vec3 bumper(0, 0.5f, 0);  // metres
   for (vec3* place : {&from, &to})
     if (const Hit ground = GroundBelow(*place)) *place = ground.point + bumper;
   const vec3 across = to - from;
   const float length = glm::length(across);
-  return length > 0.1f && Physics::Ray(from, across / length, length, walls);
+  return length > 0.1f && Physics::Ray(from, across / length, length, RoadProbes::CourseWalls());
 }
 
 // Points along all lanes of the city, a car's length apart. None where no city is.
@@ -80,6 +79,11 @@ vec3 VKX_CarControllerV3::Inside(vec3 place) const {
   if (!course) return place;
   const vec3 from = course->GetPreviousWaypoint(), to = course->GetCurrentWaypoint();
   return Lerp(from, to, ShareOfLeg(place, from, to));
+}
+
+bool VKX_CarControllerV3::IsOffCourse() const {
+  const vec3 place = transform->WorldPosition();
+  return HasWallBetween(Inside(place), place);
 }
 
 // The nearest free road on this side of the walls.
@@ -125,7 +129,7 @@ void VKX_CarControllerV3::ForceResetCar() {
   forceResetTime = 0;
   vec3 place = transform->WorldPosition();
   quat heading = FromEuler({0, transform->Angles().y, 0});
-  const bool stays = HasFreeRoadBelow(place, heading, *rigid) && !HasWallBetween(Inside(place), place);
+  const bool stays = HasFreeRoadBelow(place, heading, *rigid) && !IsOffCourse();
   if (!stays && !FindRoad(place, heading)) return transform->SetWorldPose(place + vec3(0, lifted, 0), heading);
   teleportedThisUpdate = !stays;
   constexpr float rolls = 8;  // m/s

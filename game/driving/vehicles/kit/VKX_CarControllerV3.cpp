@@ -126,7 +126,7 @@ void VKX_CarControllerV3::ResetWhenStuck() {
   resetTime += Time::delta;
   if (pushes && before <= wedged && resetTime > wedged && PushesWall()) TurnOut();
   if (resetTime <= patience) return;
-  if (lies || !PushesWhatMoves()) ForceResetCar();
+  if (lies || IsOffCourse() || !PushesWhatMoves()) ForceResetCar();
   resetTime = 0;
 }
 

@@ -94,13 +94,14 @@ TEST_F(BackOnTheRoad, ItNeverPassesTheWallOfAClosedLand) {
 
 TEST_F(BackOnTheRoad, ItNeverPassesTheBoardsThatCloseACourse) {
   const auto& way = TrackData::Numbered(11)->waypoints;
-  for (const size_t next : {4u, 12u, 20u}) {
+  for (const auto& [next, layer] :
+       {std::pair{4u, "TrafficPassableWall"}, {12u, "TrafficPassableWall"}, {20u, "ClosedRoad"}}) {
     const vec3 ahead = RoadProbes::FlatDirection(way[next] - way[next - 1], {0, 0, 1});
     const vec3 place = way[next - 1] + vec3(0, 0.5f, 0), boards = place + ahead * 3.f;
     BoxCollider* wall = PlaceBox("Barrier", boards, {40, 1.2f, 0.4f});
     wall->object->transform->SetWorldRotation(LookRotation(ahead));
     wall->object->SetActive(false);
-    wall->object->layer = Layers::Named("TrafficPassableWall");
+    wall->object->layer = Layers::Named(layer);
     wall->object->SetActive(true);
     car->transform->SetWorldPose(place, LookRotation(ahead));
     car->gasInput = 0;

@@ -2,8 +2,11 @@
 
 #include "engine/draw/MeshRenderer.h"
 #include "engine/draw/Sprites.h"
+#include "engine/scene/Layers.h"
 #include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/missions/guidance/WayPointTracker.h"
+#include "game/driving/vehicles/ai/VKX_AIZones.h"
 #include "game/driving/vehicles/sound/CarSounds.h"
 #include "game/shared/startup/QvGameManager.h"
 #include "tests/game/driving/vehicles/Course.h"
@@ -162,6 +165,29 @@ TEST(Crash, TwoPostsAtOnceAreNoWall) {
   course.app.Run(0.7f);
   EXPECT_GT(course.car->speed, 0.4f * 3.6f * fast);
   EXPECT_LT(course.car->speed, 0.9f * 3.6f * fast);
+}
+
+TEST(Crash, NobodyGetsBehindTheBoardsOfACourse) {
+  for (const char* layer : {"Default", "ClosedRoad", "TrafficPassableWall"}) {
+    Course course(0);
+    SceneObject* way = new SceneObject("Course");
+    VKX_AIWaypointsContainer* container = way->Add<VKX_AIWaypointsContainer>();
+    for (const float z : {60.f, 200.f, 400.f}) {
+      SceneObject* waypoint = new SceneObject("Waypoint", way);
+      waypoint->transform->SetWorldPosition({-8, 0, z});
+      container->waypoints.push_back(waypoint);
+    }
+    course.car->Get<WayPointTracker>()->Init(nullptr, container);
+    BoxCollider* boards = PlaceBox("Boards", {-0.3f, 1, 40}, {0.6f, 2, 30});  // he meets their end, rather from behind
+    boards->object->SetActive(false);
+    boards->object->layer = Layers::Named(layer);
+    boards->object->SetActive(true);
+    course.car->gasInput = 1;
+    course.car->rigid->SetVelocity({0, 0, 20});
+    course.app.Run(3);
+    EXPECT_GT(course.Place().z, 40) << layer;
+    EXPECT_EQ(course.Place().x < 0, std::string_view(layer) != "Default") << layer;
+  }
 }
 
 TEST(Crash, BetweenAHydrantAndAWallTheCarDrivesOn) {
