@@ -13,6 +13,7 @@ namespace {
 
 constexpr const char* plainTitle = ToSay("Tutorial");
 constexpr float introLength = 6.5f;  // seconds of the city's time
+constexpr float tap = 0.05f;         // of full lock, at least: a phone is never held quite straight
 constexpr float hurries = 4;         // times as fast as usual: they are over when he has read the welcome
 
 }  // namespace
@@ -89,6 +90,10 @@ Routine TutorialMissionOneNew::Intro() {
   miniMapShowing = true;
 }
 
+void TutorialMissionOneNew::OnEnable() {
+  Hear(VKX_CarControllerV3::OnVKXPlayerCollision, &TutorialMissionOneNew::OnHit);
+}
+
 void TutorialMissionOneNew::OnUpdate() {
   if (!isInGameTutorialStarted) return;
   if (tutorialStages == TutorialStages::TakeGasInput && TakeFirstGas()) {
@@ -96,25 +101,45 @@ void TutorialMissionOneNew::OnUpdate() {
     Tell("", false);
     tutorialStages = TutorialStages::TrackGasInput;
   }
-  if (IsSlow() && currentCar && currentCar->steerInput < 0) {
-    SlowDown(false);
-    Tell("", false);
-    Highlight(Control::Left, false);
-    Run(TakeFirstBend());
-  }
+  if (currentCar && std::abs(currentCar->steerInput) > tap) SteerLessonOver();
 }
 
-// Nobody can know yet when to steer and for how long. Who has steered once is taken round, until he lets go behind it.
-Routine TutorialMissionOneNew::TakeFirstBend() {
-  constexpr float behind = 50;    // metres from where he steers
-  constexpr float steers = 0.2f;  // of full lock: a phone is never held quite straight
+void TutorialMissionOneNew::OnHit(VKX_CarControllerV3*, const Collision& hit) {
+  constexpr float floor = 0.7f;
+  if (hit.other->Body() || std::abs(hit.contacts[0].normal.y) > floor) return;
+  SteerLessonOver();
+  helping.Stop();
+}
+
+void TutorialMissionOneNew::SteerLessonOver() {
+  if (!IsSlow()) return;
+  SlowDown(false);
+  Tell("", false);
+  Highlight(Control::Left, false);
+}
+
+// Nobody can know yet when to steer and for how long. Who steers into the bend does it himself; he is only kept from
+// missing it, until he lets go behind it.
+Routine TutorialMissionOneNew::HelpRoundFirstBend() {
+  constexpr float behind = 60, drives = 20;              // metres from here; km/h
+  constexpr float looksAhead = 5, secondsAhead = 0.35f;  // metres; seconds of his speed more
+  constexpr float steersHarder = 1.6f;                   // times the angle to where the way leads
+  constexpr float letsGo = 0.2f, mayOverdo = 2;          // times full lock
   const RacingTrack* track = GameplayManager::Instance()->CurrentTrack();
-  if (!track) co_return;
   const Ref<VKX_CarControllerV3> car = currentCar;
-  PaceDriver driver(*car, PaceDriver::Course(*track, *car), 1);
+  if (!track || !car) co_return;
   const vec3 from = car->transform->WorldPosition();
-  while (car && (car->steerInput < -steers || glm::distance(from, car->transform->WorldPosition()) < behind)) {
-    car->steerInput = driver.Drive(Time::delta).steer;
+  const auto near = [=] { return car && glm::distance(from, car->transform->WorldPosition()) < behind; };
+  co_await Until([=] { return !near() || car->steerInput < -tap; });
+  if (!near()) co_return;
+  const CoursePlan course(PaceDriver::Course(*track, *car).line, false, car->maxspeed / 3.6f);
+  float along = 0;
+  while (car && car->brakeInput == 0 && car->speed > drives && (near() || car->steerInput < -letsGo)) {
+    along = course.Follow(along, car->transform->WorldPosition());
+    const vec3 aim = course.line.At(along + looksAhead + secondsAhead * car->speed / 3.6f);
+    const vec3 to = car->transform->FromWorld(aim);
+    const float needed = steersHarder * glm::degrees(std::atan2(to.x, to.z)) / car->steerAngle;
+    car->steerInput = glm::clamp(glm::clamp(car->steerInput, needed - mayOverdo, needed), -1.f, 1.f);
     co_await NextFrame();
   }
 }
@@ -122,13 +147,12 @@ Routine TutorialMissionOneNew::TakeFirstBend() {
 void TutorialMissionOneNew::OnTutorialMilestone(int milestone) {
   if (!isInGameTutorialStarted || std::exchange(currentMilestone, milestone) == milestone) return;
   SendWaypoint(milestone);
-  SlowDown(false);  // who has never steered was led round the bend by the walls
-  Highlight(Control::Left, false);
   if (milestone == 0) {
     tutorialStages = TutorialStages::TrackSteer;
     UpdateText(ToSay("TURN"), ToSay("Press the <b>Arrows</b> to <b>Steer</b>"), true);
     Highlight(Control::Left, true);
     SlowDown(true);
+    helping = Run(HelpRoundFirstBend());
   } else if (milestone == 1) {
     tutorialStages = TutorialStages::ShowMiniMap;
     UpdateText(ToSay("FOLLOW MAP"),

@@ -15,6 +15,7 @@ class TutorialMissionOneNew : public Staged<LessonStages, DrivingLesson> {
   void OnTutorialMilestone(int milestone) override;
   void SetActiveOnScreenText(bool active) override;
   void Reset() override;
+  void OnEnable() override;
   void OnUpdate() override;
   MEMBERS(TutorialMissionOneNew, DrivingLesson, guideTitleText, guideCharacterImage, garageImage)
 
@@ -26,5 +27,8 @@ class TutorialMissionOneNew : public Staged<LessonStages, DrivingLesson> {
   void ShowTitle(bool shown);
   void ShowPicture(bool ofGarage);
   Routine Intro();
-  Routine TakeFirstBend();
+  void OnHit(VKX_CarControllerV3* car, const Collision& hit);
+  void SteerLessonOver();
+  Routine HelpRoundFirstBend();
+  RoutineHandle helping;
 };

@@ -42,6 +42,15 @@ struct TheFirstSteps : PlayerFixture {
     game->ChangeState(GameState::GAME_BEGIN);
     app.Run(0.1f);
   }
+  void DriveToFirstBend() {  // until the city waits for him
+    BeginMission(0);
+    app.Run(10);
+    CanvasManager::Instance()->popupMessage->okButton->Press();
+    app.Run(0.2f);
+    Input::SetKey("W", true);
+    for (int i = 0; i < 60 * 10 && Time::scale == 1; ++i) app.Step();
+    EXPECT_FLOAT_EQ(Time::scale, 0.4f);
+  }
   bool Drive();
   static bool IsDark() { return CanvasManager::Instance()->screenOverlay->Active(); }
   static void ExpectLight(Ref<SceneObject> DrivingHUD::* control) {
@@ -78,22 +87,16 @@ TEST_F(TheFirstSteps, BeginWithABorrowedCarThatWaitsForTheFirstGas) {
 
   Steps().OnTutorialMilestone(0);
   EXPECT_FLOAT_EQ(Time::scale, 0.4f);
+  ExpectLight(&DrivingHUD::steeringLeft);
   game->currentCar->steerInput = 1;
   drive->OnUpdate();
-  EXPECT_FLOAT_EQ(Time::scale, 0.4f) << "the bend goes to the left";
-  ExpectLight(&DrivingHUD::steeringLeft);
-  game->currentCar->steerInput = -1;
-  drive->OnUpdate();
-  EXPECT_FLOAT_EQ(Time::scale, 1);
+  EXPECT_FLOAT_EQ(Time::scale, 1) << "he has found the wheel";
   EXPECT_FALSE(IsDark());
   EXPECT_EQ(drive->guideTitleText->Words(), "Tutorial");
   Steps().OnTutorialMilestone(0);
   EXPECT_FLOAT_EQ(Time::scale, 1) << "the same one again";
   Steps().OnTutorialMilestone(2);
   EXPECT_EQ(drive->guideTitleText->Words(), "GOAL");
-  for (const int passed : {0, 1}) Steps().OnTutorialMilestone(passed);
-  EXPECT_FLOAT_EQ(Time::scale, 1) << "the bend is behind him, though he has never steered";
-  EXPECT_FALSE(IsDark());
 
   game->TutorialMissionComplete();
   EXPECT_EQ(player->PlayerTutorialLevel(), FirstSteps::FirstFare);
@@ -102,12 +105,7 @@ TEST_F(TheFirstSteps, BeginWithABorrowedCarThatWaitsForTheFirstGas) {
 }
 
 TEST_F(TheFirstSteps, OneTapOnTheArrowIsEnoughForTheFirstBend) {
-  BeginMission(0);
-  app.Run(10);
-  CanvasManager::Instance()->popupMessage->okButton->Press();
-  app.Run(0.2f);
-  Input::SetKey("W", true);
-  for (int i = 0; i < 60 * 10 && Time::scale == 1; ++i) app.Step();
+  DriveToFirstBend();
   const VKX_CarControllerV3& car = *game->currentCar;
   const vec3 before = car.transform->Forward();
   constexpr float reads = 1.5f, taps = 0.1f;  // seconds
@@ -123,6 +121,32 @@ TEST_F(TheFirstSteps, OneTapOnTheArrowIsEnoughForTheFirstBend) {
   }
   EXPECT_LT(glm::dot(car.transform->Forward(), before), 0.2f) << "he is round the corner";
   EXPECT_GT(slowest, 60) << "and has met no wall";
+}
+
+TEST_F(TheFirstSteps, WhoHoldsTheArrowSteersAtOnceAndRoundTheFirstBend) {
+  DriveToFirstBend();
+  const VKX_CarControllerV3& car = *game->currentCar;
+  const vec3 before = car.transform->Forward();
+  app.Run(0.8f);  // he is quick: the bend is still far
+  Input::SetKey("Left", true);
+  app.Run(0.4f);
+  EXPECT_LT(glm::dot(car.transform->Forward(), before), 0.999f) << "the car answers";
+  float slowest = INFINITY;
+  for (int i = 0; i < 60 * 3; ++i) {
+    app.Step();
+    slowest = std::min(slowest, car.speed);
+  }
+  EXPECT_LT(glm::dot(car.transform->Forward(), before), 0.2f) << "he is round the corner";
+  EXPECT_GT(slowest, 60) << "and has met no wall";
+}
+
+TEST_F(TheFirstSteps, WhoNeverSteersIsOutOfSlowMotionAtTheFirstWall) {
+  DriveToFirstBend();
+  const VKX_CarControllerV3& car = *game->currentCar;
+  const float before = car.speed;
+  for (int i = 0; i < 60 * 10 && car.speed > before - 5; ++i) app.Step();
+  EXPECT_FLOAT_EQ(Time::scale, 1);
+  EXPECT_FALSE(IsDark());
 }
 
 TEST_F(TheFirstSteps, SlowMotionEndsWithWhateverBeganIt) {
