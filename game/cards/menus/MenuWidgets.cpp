@@ -2,8 +2,10 @@
 
 #include "engine/base/Format.h"
 #include "engine/interface/Canvas.h"
+#include "engine/interface/Layout.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/PlayerInfoStatic.h"
+#include "game/cards/record/player/UserData.h"
 #include "game/cards/windows/MenuToast.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/shop/Purchaser.h"
@@ -11,6 +13,7 @@
 REGISTER(HideableAnimatedText)
 REGISTER(RandomCardIcon)
 REGISTER(RectTransformMatcher)
+REGISTER(QuietForNewcomers)
 REGISTER(Ticker)
 REGISTER(ShopCardLocked)
 REGISTER(IAPRestorePurchaseButton)
@@ -41,6 +44,18 @@ void HideableAnimatedText::Fade() {
   if (popOnAnimate && textMeshText)
     seq.Join(popLasts, Ease::InOutBack,
              [=, this](float t) { textMeshText->transform->SetScale(vec3(Lerp(popScale, 1.f, t))); });
+}
+
+// --- QuietForNewcomers
+
+void QuietForNewcomers::OnLateUpdate() {
+  const bool waits = UserData::FinishedLoading() && UserData::Instance->MatchCount() < UserData::togetherAfter &&
+                     !(alert && alert->Active());
+  Group& group = *object->Need<Group>();
+  group.alpha = waits ? 0 : 1;
+  group.interactable = !waits;
+  group.blocksPointer = !waits;
+  object->Need<LayoutHint>()->ignore = waits;
 }
 
 // --- RandomCardIcon

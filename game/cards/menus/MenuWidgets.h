@@ -49,6 +49,14 @@ class RectTransformMatcher : public Component {
   vec2 targetSize{0};
 };
 
+// Keeps a part of the home page out of sight until the player has played a few matches, unless it has something for him.
+class QuietForNewcomers : public Component {
+ public:
+  Ref<SceneObject> alert;  // while it is on, the part is shown; may be missing
+  void OnLateUpdate() override;
+  MEMBERS(QuietForNewcomers, Component, alert)
+};
+
 // One line of news for a while.
 class Ticker : public Component {
  public:

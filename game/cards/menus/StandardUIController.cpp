@@ -161,9 +161,7 @@ void StandardUIController::OnStart() {
   if (!AudioManager::instance && audioManagerPrefab) CopyObject(audioManagerPrefab.Get());
   if (ProjectControl::PlayMenuMusic()) AudioManager::FadeIn("Menu_Music", AudioManager::menuVolume, 2);
   if (const Arena* arenas = Arena::instance.Get()) {
-    const bool together = !UserData::FinishedLoading() || UserData::Instance->MatchCount() >= UserData::togetherAfter;
-    SetCoopBattleButtonActive(arenas->showCoopMode && together);
-    SetFreeButtonsActive(together);  // the chest that it fills
+    ShowPart(coopBattleButton, arenas->showCoopMode);
     if (arenas->showQuests) QuestManager::CheckQuests(true);
   }
   ArenaReached::ShowIfNew();
