@@ -17,7 +17,7 @@ float dayForm = usualDay;
 constexpr vec2 stretchesLast(13, 19);                      // seconds, a strong and a weak one together
 constexpr float strongest = 0.5f, weakest = -0.2f;         // seconds before the player
 constexpr vec2 settles(0.65f, 0.85f);                      // shares of the race
-constexpr float nose = 0.25f;                              // seconds, at least
+constexpr float nose = 0.35f;                              // seconds, at least
 constexpr float nearShare = 0.15f, share = 0.8f;           // of the lead by their own paces: next to him; elsewhere
 constexpr float nearAtStart = 0.02f, nearAtGoal = 0.004f;  // of the race's time: a lead too small to decide
 
@@ -48,7 +48,7 @@ constexpr float closeBy = 15, farAhead = 130;  // metres before him
 constexpr float waitsFarAhead = 0.5f;
 constexpr float inBends = 0.79f;                 // of what he drives on open road
 constexpr float openRoad = 0.98f;                // share of what the next bend allows, below which the engine decides
-constexpr float pull = 0.2f, pullsFully = 0.4f;  // of the player's speed that he drives more than he; seconds late
+constexpr float pull = 0.1f, pullsFully = 0.4f;  // of the player's speed that he drives more than he; seconds late
 
 // On a drag strip his car is about like the player's, and they stay door to door until the last part.
 constexpr float likePlayers = 0.6f;        // the rest is his own strength
