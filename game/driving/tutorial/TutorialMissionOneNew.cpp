@@ -13,8 +13,8 @@ namespace {
 
 constexpr const char* plainTitle = ToSay("Tutorial");
 constexpr float introLength = 6.5f;  // seconds of the city's time
-constexpr float tap = 0.05f;         // of full lock, at least: a phone is never held quite straight
 constexpr float hurries = 4;         // times as fast as usual: they are over when he has read the welcome
+constexpr float tap = 0.05f;         // of full lock, at least: a phone is never held quite straight
 
 }  // namespace
 
@@ -119,28 +119,31 @@ void TutorialMissionOneNew::SteerLessonOver() {
 }
 
 // Nobody can know yet when to steer and for how long. Who steers into the bend does it himself; he is only kept from
-// missing it, until he lets go behind it.
+// missing it, and from turning on behind it.
 Routine TutorialMissionOneNew::HelpRoundFirstBend() {
-  constexpr float behind = 60, drives = 20;              // metres from here; km/h
+  constexpr float behind = 60, holdsOn = 90;             // metres from here; with the arrow still held
   constexpr float looksAhead = 5, secondsAhead = 0.35f;  // metres; seconds of his speed more
-  constexpr float steersHarder = 1.6f;                   // times the angle to where the way leads
-  constexpr float letsGo = 0.2f, mayOverdo = 2;          // times full lock
+  constexpr float steersHarder = 1.6f, mayOverdo = 2;    // times the angle to where the way leads; times full lock
+  constexpr float drives = 20;                           // km/h
   const RacingTrack* track = GameplayManager::Instance()->CurrentTrack();
   const Ref<VKX_CarControllerV3> car = currentCar;
   if (!track || !car) co_return;
   const vec3 from = car->transform->WorldPosition();
-  const auto near = [=] { return car && glm::distance(from, car->transform->WorldPosition()) < behind; };
-  co_await Until([=] { return !near() || car->steerInput < -tap; });
-  if (!near()) co_return;
+  const auto steers = [=] { return car && car->steerInput < -tap; };
+  const auto within = [=](float metres) {
+    return car && glm::distance(from, car->transform->WorldPosition()) < metres;
+  };
+  co_await Until([=] { return steers() || !within(behind); });
+  SteerLessonOver();
+  if (!within(behind)) co_return;
   const CoursePlan course(PaceDriver::Course(*track, *car).line, false, car->maxspeed / 3.6f);
-  float along = 0;
-  while (car && car->brakeInput == 0 && car->speed > drives && (near() || car->steerInput < -letsGo)) {
+  for (float along = 0; within(steers() ? holdsOn : behind); co_await NextFrame()) {
     along = course.Follow(along, car->transform->WorldPosition());
+    if (car->brakeInput > 0 || car->speed < drives) continue;
     const vec3 aim = course.line.At(along + looksAhead + secondsAhead * car->speed / 3.6f);
     const vec3 to = car->transform->FromWorld(aim);
     const float needed = steersHarder * glm::degrees(std::atan2(to.x, to.z)) / car->steerAngle;
     car->steerInput = glm::clamp(glm::clamp(car->steerInput, needed - mayOverdo, needed), -1.f, 1.f);
-    co_await NextFrame();
   }
 }
 

@@ -111,9 +111,15 @@ TEST_F(TheFirstSteps, OneTapOnTheArrowIsEnoughForTheFirstBend) {
   constexpr float reads = 1.5f, taps = 0.1f;  // seconds
   app.Run(reads);
   EXPECT_FLOAT_EQ(Time::scale, 0.4f) << "the city waits for him";
-  Input::SetKey("Left", true);
-  app.Run(taps);
-  Input::SetKey("Left", false);
+  const auto tap = [&](const char* key) {
+    Input::SetKey(key, true);
+    app.Run(taps);
+    Input::SetKey(key, false);
+  };
+  tap("Left");
+  Input::SetKey("W", false);
+  tap("S");  // he is careful
+  Input::SetKey("W", true);
   float slowest = INFINITY;
   for (int i = 0; i < 60 * 3; ++i) {
     app.Step();
