@@ -283,7 +283,7 @@ void Course::CloseSideStreets() {
         const vec2 across(std::abs(way.y), std::abs(way.x));
         const vec2 mouth = middle + way * (glm::dot(glm::abs(way), half) + 3.f);
         const float road = glm::dot(across, half);
-        // Closed from house to house. A crossing doesn't know the classes of its streets, so their width tells; of two
+        // Closed with its pavements. A crossing doesn't know the classes of its streets, so their width tells; of two
         // with the same width the last one counts, today that of markets for lanes, too.
         float pavement = 0;
         for (const auto& [name, kind] : layout.plan.classes)

@@ -12,6 +12,7 @@ namespace {
 constexpr float gateHeight = 5.5f, besideRoad = 0.9f;  // metres: free below the banner; from the kerb to the posts
 
 constexpr float wallHeight = 1.2f;  // metres: of what stops cars behind the boards
+constexpr float toHouses = 8;       // metres: from a street to the corners of its houses, which may stand back
 constexpr uint32_t flags[] = {0x1fc8be, 0xff6bb8};
 
 }  // namespace
@@ -44,9 +45,10 @@ std::vector<MeshData> Dressing::Build(const TrackData& track, const std::vector<
   places.push_back(Take());
   for (const Closure& c : closures) {
     const vec3 across = RightOf(c.facing);
-    Boards(c.middle - across * c.half, across, 2 * c.half, c.facing);
+    const float half = c.half + toHouses;
+    Boards(c.middle - across * half, across, 2 * half, c.facing);
     Crowd(c.middle - across * c.half - c.facing, across, 2 * c.half, c.facing);
-    solids.Wall("RoadBlocker_", "ClosedRoad", c.middle - c.facing * 0.3f, {2 * c.half, wallHeight, 0.6f},
+    solids.Wall("RoadBlocker_", "ClosedRoad", c.middle - c.facing * 0.3f, {2 * half, wallHeight, 0.6f},
                 glm::degrees(std::atan2(c.facing.x, c.facing.z)));
     constexpr float behind = 7;  // metres: from the boards to the mascot
     if (rivals) BuildMascot(track.number, prop, leaf, c.middle - c.facing * behind, c.facing);

@@ -63,13 +63,14 @@ void VKX_CarControllerV3::GlanceOff(const Collision& collision) {
   const float toRight = -Between(mine, other, -right) + gap, toLeft = -Between(mine, other, right) + gap;
   const float most = slides || 2 * HalfAlong(other, right) < narrow ? pastNarrow : farthest;
   const bool closes = RoadProbes::CourseWalls() >> other.object->layer & 1;  // nobody gets behind it
-  const vec3 inwards = closes ? Inside(transform->WorldPosition()) - CentreOf(other) : vec3(0);
+  constexpr float past = 3;  // metres from their near end: there he would be behind them, or on their wrong side
+  const vec3 there = CentreOf(mine) + way * (Between(mine, other, way) + HalfAlong(mine, way) + past);
   for (const bool nearer : {true, false}) {
     if (!before) break;
     const bool goesRight = (toRight < toLeft) == nearer;
     const float by = goesRight ? toRight : toLeft;
     const vec3 side = goesRight ? right : -right;
-    if (glm::dot(inwards, side) < 0) continue;
+    if (closes && IsOffCourse(there + side * by)) continue;
     if (by > most || (slides ? side != aside : !HasRoomBeside(mine, other, way, side, by))) continue;
     // The more of the bumper it meets, the more speed is lost, by far the most with the middle.
     const float met = Clamp01((by - gap) / (HalfAlong(mine, right) + std::min(HalfAlong(other, right), post)));

@@ -81,10 +81,7 @@ vec3 VKX_CarControllerV3::Inside(vec3 place) const {
   return Lerp(from, to, ShareOfLeg(place, from, to));
 }
 
-bool VKX_CarControllerV3::IsOffCourse() const {
-  const vec3 place = transform->WorldPosition();
-  return HasWallBetween(Inside(place), place);
-}
+bool VKX_CarControllerV3::IsOffCourse(vec3 place) const { return HasWallBetween(Inside(place), place); }
 
 // The nearest free road on this side of the walls.
 bool VKX_CarControllerV3::FindRoad(vec3& place, quat& heading) const {
@@ -129,7 +126,7 @@ void VKX_CarControllerV3::ForceResetCar() {
   forceResetTime = 0;
   vec3 place = transform->WorldPosition();
   quat heading = FromEuler({0, transform->Angles().y, 0});
-  const bool stays = HasFreeRoadBelow(place, heading, *rigid) && !IsOffCourse();
+  const bool stays = HasFreeRoadBelow(place, heading, *rigid) && !IsOffCourse(place);
   if (!stays && !FindRoad(place, heading)) return transform->SetWorldPose(place + vec3(0, lifted, 0), heading);
   teleportedThisUpdate = !stays;
   constexpr float rolls = 8;  // m/s

@@ -255,7 +255,7 @@ class VKX_CarControllerV3 : public Component {
   bool PushesWall() const;                // whatever else it touches
   const WayPointTracker* Course() const;  // that it follows now
   vec3 Inside(vec3 place) const;
-  bool IsOffCourse() const;                         // behind the walls that close it
+  bool IsOffCourse(vec3 place) const;               // behind the walls that close it
   bool FindRoad(vec3& place, quat& heading) const;  // near the place given
   Routine Burn(bool oneTimeCharge);
   Routine SettleAfterSpawn();
