@@ -132,11 +132,11 @@ TEST_F(TheFirstSteps, OneTapOnTheArrowIsEnoughForTheFirstBend) {
 TEST_F(TheFirstSteps, WhoHoldsTheArrowSteersAtOnceAndRoundTheFirstBend) {
   DriveToFirstBend();
   const VKX_CarControllerV3& car = *game->currentCar;
-  const vec3 before = car.transform->Forward();
+  const vec3 before = car.transform->Forward(), right = car.transform->Right();
   app.Run(0.8f);  // he is quick: the bend is still far
   Input::SetKey("Left", true);
   app.Run(0.4f);
-  EXPECT_LT(glm::dot(car.transform->Forward(), before), 0.999f) << "the car answers";
+  EXPECT_LT(glm::dot(car.transform->Forward(), right), -0.05f) << "the car answers";
   float slowest = INFINITY;
   for (int i = 0; i < 60 * 3; ++i) {
     app.Step();
