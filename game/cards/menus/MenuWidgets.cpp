@@ -3,6 +3,7 @@
 #include "engine/base/Format.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Layout.h"
+#include "game/cards/guides/HighlightOverlay.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/PlayerInfoStatic.h"
 #include "game/cards/record/player/UserData.h"
@@ -49,8 +50,12 @@ void HideableAnimatedText::Fade() {
 // --- QuietForNewcomers
 
 void QuietForNewcomers::OnLateUpdate() {
-  const bool waits = UserData::FinishedLoading() && UserData::Instance->MatchCount() < UserData::togetherAfter &&
-                     !(alert && alert->Active());
+  const StandardUIController* menu = StandardUIController::IfAvailable();
+  const auto* light =
+      menu && menu->highlightOverlay ? menu->highlightOverlay->Get<StandardUI::HighlightOverlay>() : nullptr;
+  const bool wanted = (alert && alert->Active()) || (light && light->Target().Part() == Rect::Of(object));
+  const bool waits =
+      !wanted && UserData::FinishedLoading() && UserData::Instance->MatchCount() < UserData::togetherAfter;
   Group& group = *object->Need<Group>();
   group.alpha = waits ? 0 : 1;
   group.interactable = !waits;

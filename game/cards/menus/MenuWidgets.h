@@ -49,7 +49,8 @@ class RectTransformMatcher : public Component {
   vec2 targetSize{0};
 };
 
-// Keeps a part of the home page out of sight until the player has played a few matches, unless it has something for him.
+// Keeps a part of the home page out of sight until the player has played a few matches, unless it has something for him
+// or a guide leads there.
 class QuietForNewcomers : public Component {
  public:
   Ref<SceneObject> alert;  // while it is on, the part is shown; may be missing

@@ -121,10 +121,9 @@ void TutorialMissionOneNew::SteerLessonOver() {
 // Nobody can know yet when to steer and for how long. Who steers into the bend does it himself; he is only kept from
 // missing it, and from turning on behind it.
 Routine TutorialMissionOneNew::HelpRoundFirstBend() {
-  constexpr float behind = 60, holdsOn = 90;             // metres from here; with the arrow still held
-  constexpr float looksAhead = 5, secondsAhead = 0.35f;  // metres; seconds of his speed more
-  constexpr float steersHarder = 1.6f, mayOverdo = 2;    // times the angle to where the way leads; times full lock
-  constexpr float drives = 20;                           // km/h
+  constexpr float behind = 60, holdsOn = 90;  // metres from here; with the arrow still held
+  constexpr float mayOverdo = 1;              // times full lock
+  constexpr float drives = 20;                // km/h
   const RacingTrack* track = GameplayManager::Instance()->CurrentTrack();
   const Ref<VKX_CarControllerV3> car = currentCar;
   if (!track || !car) co_return;
@@ -136,14 +135,11 @@ Routine TutorialMissionOneNew::HelpRoundFirstBend() {
   co_await Until([=] { return steers() || !within(behind); });
   SteerLessonOver();
   if (!within(behind)) co_return;
-  const CoursePlan course(PaceDriver::Course(*track, *car).line, false, car->maxspeed / 3.6f);
-  for (float along = 0; within(steers() ? holdsOn : behind); co_await NextFrame()) {
-    along = course.Follow(along, car->transform->WorldPosition());
+  PaceDriver driver(*car, PaceDriver::Course(*track, *car), 1);
+  for (; within(steers() ? holdsOn : behind); co_await NextFrame()) {
     if (car->brakeInput > 0 || car->speed < drives) continue;
-    const vec3 aim = course.line.At(along + looksAhead + secondsAhead * car->speed / 3.6f);
-    const vec3 to = car->transform->FromWorld(aim);
-    const float needed = steersHarder * glm::degrees(std::atan2(to.x, to.z)) / car->steerAngle;
-    car->steerInput = glm::clamp(glm::clamp(car->steerInput, needed - mayOverdo, needed), -1.f, 1.f);
+    const float needed = driver.Drive(Time::delta).steer;
+    car->steerInput = glm::clamp(car->steerInput, std::max(needed - mayOverdo, -1.f), needed);
   }
 }
 

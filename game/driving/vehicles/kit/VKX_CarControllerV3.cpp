@@ -124,10 +124,10 @@ void VKX_CarControllerV3::ResetWhenStuck() {
   constexpr float wedged = 0.4f;  // seconds
   const float before = resetTime;
   resetTime += Time::delta;
-  const bool offCourse = IsOffCourse(transform->WorldPosition());
-  if (pushes && before <= wedged && resetTime > wedged && PushesWall() && !offCourse) TurnOut();
+  const auto offCourse = [this] { return IsOffCourse(transform->WorldPosition()); };
+  if (pushes && before <= wedged && resetTime > wedged && PushesWall() && !offCourse()) TurnOut();
   if (resetTime <= patience) return;
-  if (lies || offCourse || !PushesWhatMoves()) ForceResetCar();
+  if (lies || offCourse() || !PushesWhatMoves()) ForceResetCar();
   resetTime = 0;
 }
 

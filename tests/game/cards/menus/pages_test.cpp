@@ -1,6 +1,7 @@
 #include "engine/platform/Input.h"
 #include "game/cards/guides/HighlightOverlay.h"
 #include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/menus/Notifiable.h"
 #include "game/cards/record/chests/ChestInfo.h"
 #include "game/cards/record/chests/ChestSaveContainer.h"
 #include "game/cards/season/BattlePassController.h"
@@ -36,6 +37,24 @@ void SwipeTwice(TestApp& app, const KxScrollSnapBehaviour& list, float units) {
 }
 
 }  // namespace
+
+TEST_F(Pages, HomeShowsANewcomerItsOtherPartsWhenTheyConcernHim) {
+  const auto shown = [this](int matches, bool led) {
+    UserData::Instance->SetWinCount(matches);
+    menus->HighlightQuests(led);
+    app.Run(0.1f);
+    return menus->questButton->Need<Group>()->alpha > 0;
+  };
+  OpenMenu();
+  menus->SetNotification(NotifyOption::QuestRedeemable, false);
+  EXPECT_FALSE(shown(1, false));
+  EXPECT_TRUE(shown(1, true)) << "a guide leads there";
+  EXPECT_FALSE(shown(2, false));
+  menus->SetNotification(NotifyOption::QuestRedeemable, true);
+  EXPECT_TRUE(shown(2, false)) << "one can be collected";
+  menus->SetNotification(NotifyOption::QuestRedeemable, false);
+  EXPECT_TRUE(shown(UserData::togetherAfter, false));
+}
 
 // The chosen tab, the page in view and the page that the menu reports are the same, whichever page is missing.
 TEST_F(Pages, TabAndPageStayTogetherWhicheverPageIsMissing) {

@@ -51,6 +51,16 @@ struct TheFirstSteps : PlayerFixture {
     for (int i = 0; i < 60 * 10 && Time::scale == 1; ++i) app.Step();
     EXPECT_FLOAT_EQ(Time::scale, 0.4f);
   }
+  void ExpectRoundTheCorner(vec3 before) {  // where the car pointed
+    const VKX_CarControllerV3& car = *game->currentCar;
+    float slowest = INFINITY;
+    for (int i = 0; i < 60 * 3; ++i) {
+      app.Step();
+      slowest = std::min(slowest, car.speed);
+    }
+    EXPECT_LT(glm::dot(car.transform->Forward(), before), 0.2f);
+    EXPECT_GT(slowest, 60) << "he has met a wall";
+  }
   bool Drive();
   static bool IsDark() { return CanvasManager::Instance()->screenOverlay->Active(); }
   static void ExpectLight(Ref<SceneObject> DrivingHUD::* control) {
@@ -106,8 +116,7 @@ TEST_F(TheFirstSteps, BeginWithABorrowedCarThatWaitsForTheFirstGas) {
 
 TEST_F(TheFirstSteps, OneTapOnTheArrowIsEnoughForTheFirstBend) {
   DriveToFirstBend();
-  const VKX_CarControllerV3& car = *game->currentCar;
-  const vec3 before = car.transform->Forward();
+  const vec3 before = game->currentCar->transform->Forward();
   constexpr float reads = 1.5f, taps = 0.1f;  // seconds
   app.Run(reads);
   EXPECT_FLOAT_EQ(Time::scale, 0.4f) << "the city waits for him";
@@ -120,13 +129,7 @@ TEST_F(TheFirstSteps, OneTapOnTheArrowIsEnoughForTheFirstBend) {
   Input::SetKey("W", false);
   tap("S");  // he is careful
   Input::SetKey("W", true);
-  float slowest = INFINITY;
-  for (int i = 0; i < 60 * 3; ++i) {
-    app.Step();
-    slowest = std::min(slowest, car.speed);
-  }
-  EXPECT_LT(glm::dot(car.transform->Forward(), before), 0.2f) << "he is round the corner";
-  EXPECT_GT(slowest, 60) << "and has met no wall";
+  ExpectRoundTheCorner(before);
 }
 
 TEST_F(TheFirstSteps, WhoHoldsTheArrowSteersAtOnceAndRoundTheFirstBend) {
@@ -137,13 +140,7 @@ TEST_F(TheFirstSteps, WhoHoldsTheArrowSteersAtOnceAndRoundTheFirstBend) {
   Input::SetKey("Left", true);
   app.Run(0.4f);
   EXPECT_LT(glm::dot(car.transform->Forward(), right), -0.05f) << "the car answers";
-  float slowest = INFINITY;
-  for (int i = 0; i < 60 * 3; ++i) {
-    app.Step();
-    slowest = std::min(slowest, car.speed);
-  }
-  EXPECT_LT(glm::dot(car.transform->Forward(), before), 0.2f) << "he is round the corner";
-  EXPECT_GT(slowest, 60) << "and has met no wall";
+  ExpectRoundTheCorner(before);
 }
 
 TEST_F(TheFirstSteps, WhoNeverSteersIsOutOfSlowMotionAtTheFirstWall) {
