@@ -45,6 +45,9 @@ TEST_P(Courses, AreDrivenInGoodTimeByTheirRivals) {
     Begin(race);
     ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
     OpenZones();
+    for (const BoxCollider* boards : FindAll<BoxCollider>())
+      if (boards->object->name.starts_with("RoadBlocker_"))
+        EXPECT_TRUE(RoadProbes::IsRealWallCollider(boards, {1, 0, 0})) << boards->object->name << ": no rival minds it";
     for (const auto& car : CarManager::Instance()->npcCars) {
       auto* layer = car->Get<VKX_AIRacingEnhancements>();
       layer->enableSlipstream = false;
