@@ -56,6 +56,8 @@ void QuietForNewcomers::OnLateUpdate() {
   const bool wanted = (alert && alert->Active()) || (light && light->Target().Part() == Rect::Of(object));
   const bool waits =
       !wanted && UserData::FinishedLoading() && UserData::Instance->MatchCount() < UserData::togetherAfter;
+  if (!waits && !hidden) return;  // from now on others may fade it
+  hidden = waits;
   Group& group = *object->Need<Group>();
   group.alpha = waits ? 0 : 1;
   group.interactable = !waits;

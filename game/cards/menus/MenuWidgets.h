@@ -56,6 +56,9 @@ class QuietForNewcomers : public Component {
   Ref<SceneObject> alert;  // while it is on, the part is shown; may be missing
   void OnLateUpdate() override;
   MEMBERS(QuietForNewcomers, Component, alert)
+
+ private:
+  bool hidden = false;
 };
 
 // One line of news for a while.

@@ -54,6 +54,9 @@ TEST_F(Pages, HomeShowsANewcomerItsOtherPartsWhenTheyConcernHim) {
   EXPECT_TRUE(shown(2, false)) << "one can be collected";
   menus->SetNotification(NotifyOption::QuestRedeemable, false);
   EXPECT_TRUE(shown(UserData::togetherAfter, false));
+  menus->questButton->Get<Button>()->interactable = false;
+  app.Run(0.1f);
+  EXPECT_LT(menus->questButton->Get<Group>()->alpha, 1) << "it can't be pressed";
 }
 
 // The chosen tab, the page in view and the page that the menu reports are the same, whichever page is missing.
