@@ -1,16 +1,17 @@
+// Packs the content bundles that content/bundles/bundles.json lists, with the manifest of their hashes and the
+// catalogue that the game starts from.
 #include "engine/assets/Bundle.h"
 #include "engine/base/File.h"
 #include "engine/base/Json.h"
 #include "tools/Tool.h"
 
-// Packs the content bundles that content/bundles/bundles.json lists, with the manifest of their hashes and the
-// catalogue that the game starts from.
 using namespace engine;
 namespace fs = std::filesystem;
 
 namespace {
 
-// Written content, or what the other programs have made of it.
+// Written content, or what the other programs have made of it. Never both: one written file in a folder of made ones,
+// and the bundle has only that.
 struct Sources {
   fs::path content, made;
   const fs::path& Of(const std::string& path) const { return fs::exists(content / path) ? content : made; }

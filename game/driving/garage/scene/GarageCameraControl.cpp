@@ -34,7 +34,7 @@ void GarageCameraControl::OnEventHappend(EventType eventType) {
 }
 
 void GarageCameraControl::OnViewChanged(GarageViewType, GarageViewType newType, int slot) {
-  if (GarageCarViewState::Instance()->CurrentViewType != newType) ResetCameraFOV();  // a later change came first
+  if (GarageCarViewState::Instance()->CurrentViewType != newType) ResetCameraFOV();  // another handler has changed it
   const auto setSlot = [&](int index, bool display, bool customize) {
     if (size_t(index) < displayCarCameras.size()) ShowPart(displayCarCameras[size_t(index)], display);
     if (size_t(index) < displayCarCustomizeCameras.size())

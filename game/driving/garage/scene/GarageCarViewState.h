@@ -10,7 +10,8 @@ class GarageCarViewState : public StrictSingleton<GarageCarViewState>, public Ta
   GarageViewType CurrentViewType = GarageViewType::MainCar;
   int CurrentlyFocusedDisplayCar = 0;   // the slot, or −1
   float mainCarViewTimeoutSeconds = 3;  // left alone that long, the view wanders through the whole garage
-  Event<GarageViewType, GarageViewType, int> OnGarageViewTypeChanged;  // old, new, display slot
+  // Old, new, display slot. If a handler changes the view again, those behind it hear of the older change last.
+  Event<GarageViewType, GarageViewType, int> OnGarageViewTypeChanged;
 
   static GarageViewType Shown() { return Available() ? Instance()->CurrentViewType : GarageViewType::MainCar; }
   static bool IsStand(GarageViewType type) {  // of the cars on display

@@ -16,12 +16,10 @@ using Divisions = std::vector<EloDivision>;
 // Below all brackets it is the lowest, above them the highest; none in a gap between two, or right at the upper end.
 // There must be at least one.
 const EloDivision* BracketOf(const Divisions& divisions, int elo) {
-  const auto lower = [](const EloDivision& one, const EloDivision& other) { return one.eloMin < other.eloMin; };
-  const auto below = [](const EloDivision& one, const EloDivision& other) { return one.eloMax < other.eloMax; };
   for (const EloDivision& division : divisions)
     if (elo >= division.eloMin && elo < division.eloMax) return &division;
-  const EloDivision& lowest = *std::min_element(divisions.begin(), divisions.end(), lower);
-  const EloDivision& highest = *std::max_element(divisions.begin(), divisions.end(), below);
+  const EloDivision& lowest = *std::ranges::min_element(divisions, {}, &EloDivision::eloMin);
+  const EloDivision& highest = *std::ranges::max_element(divisions, {}, &EloDivision::eloMax);
   if (elo < lowest.eloMin) return &lowest;
   return elo > highest.eloMax ? &highest : nullptr;
 }

@@ -18,8 +18,8 @@ class EloBracketController : public StrictSingleton<EloBracketController> {
 
   static const EloDivision* CurrentBracket() { return lastRanking; }  // none before the first rating
   static float CurrentElo() { return oldElo; }                        // −1 before the first rating
-  static const EloDivision* GetNextElo(
-      const EloDivision* division = nullptr);  // right above; the current one at the top
+  // Right above and below a bracket; none: the player's. Where there is no other, the answer is the player's, too.
+  static const EloDivision* GetNextElo(const EloDivision* division = nullptr);
   static const EloDivision* GetPreviousElo(const EloDivision* division = nullptr);
   static int PredictEloLoss();  // points that a lost game would cost
 

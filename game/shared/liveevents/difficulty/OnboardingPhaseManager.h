@@ -9,7 +9,8 @@ class OnboardingPhaseManager {
  public:
   static void LoadConfig();
 
-  // Before each deal, with the result of the game before it. None: the player has finished the list.
+  // Before each deal, with the result of the game before it. None: the player has finished the list. Later calls may
+  // name a phase again, which counts no more: ask OnboardingDone(), too.
   static const OnBoardingGameMode* ProgressOnboardingPhase(bool lastGameWon, bool isLastGameDailyChallenge);
   static const MainGameMode* GetNextMainGameDeck(GamePhase lastGamePhase, bool lastGameWon, float winRate);
   static const MainGameMode* BucketOf(GamePhase phase);  // the first with this phase; may be none
