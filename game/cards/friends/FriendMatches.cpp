@@ -37,7 +37,6 @@ void QvPhotonManager::JoinFriendGameFromBackend(CustomMatchBackend* customMatchB
                                                 MatchType type, const std::string& roomName,
                                                 const std::string& punRegionName) {
   const std::string own = CloudRegion::GetPunRegionName(UserData::Instance->userDataInfo.lastConnectedRegion);
-  const Ref<CustomMatchBackend> backend = customMatchBackend;
   if (punRegionName != own && !CloudRegion::Exists(punRegionName)) {
     ToastInMenu(CustomMatchBackend::GetToastMessage(CustomMatchError::RoomNotFound, true));
     UseUp(friendPp);
@@ -46,9 +45,9 @@ void QvPhotonManager::JoinFriendGameFromBackend(CustomMatchBackend* customMatchB
   if (punRegionName == own) {
     customMatchBackend->Init(type);
     customMatchBackend->JoinLobby(CustomGameLobbyName);
-    const auto end = [backend, friendPp] {
+    const auto end = [=] {
       UseUp(friendPp);
-      if (backend) Destroy(backend.Get());
+      Destroy(customMatchBackend);
     };
     customMatchBackend->JoinRoom(roomName, {customMatchBackend, end},
                                  {customMatchBackend, [end](CustomMatchError error) {
@@ -60,17 +59,16 @@ void QvPhotonManager::JoinFriendGameFromBackend(CustomMatchBackend* customMatchB
 
   Log("Showing popup since region is {} and lastConnectedRegion is {}", punRegionName, own);
   const Action<> change(customMatchBackend, [=] {
-    if (!Instance || !backend) return;
+    if (!Instance) return Destroy(customMatchBackend);
     Instance->ChangeRegion(punRegionName);
-    Instance->WhenReady({backend.Get(), [=] {
-                           if (backend)
-                             JoinFriendGameFromBackend(backend.Get(), friendPp, type, roomName, punRegionName);
+    Instance->WhenReady({customMatchBackend, [=] {
+                           JoinFriendGameFromBackend(customMatchBackend, friendPp, type, roomName, punRegionName);
                          }});
     ToastInMenu(LocalizationManager::Translate("txtSwitchingRegions", "Switching regions..."));
   });
-  const Action<> stay(customMatchBackend, [backend] {
+  const Action<> stay(customMatchBackend, [=] {
     ToastInMenu(LocalizationManager::Translate("txtCancelledRegionChange", "Cancelled region change"));
-    if (backend) Destroy(backend.Get());
+    Destroy(customMatchBackend);
   });
   StandardUIController::Instance()->ShowGenericPopup(
       {.title = Say("Region Change Required"),
