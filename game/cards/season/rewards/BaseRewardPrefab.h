@@ -25,6 +25,7 @@ class BaseRewardPrefab : public Component {
   Ref<Image> chestImage, goldImage, gemImage, eventTicketImage;
   Ref<PlayerPrefab> cardPrefab;                                // one definite card
   Ref<RandomCardIcon> randomCardIcon;                          // any card of a rarity
+  Ref<SceneObject> extraContainer;                             // around a legendary chest
   Ref<SceneObject> miniChestWindow, miniChestWindowContainer;  // a template, and where its copy goes
   Ref<MenuEmotePrefab> emotePrefab;
   Ref<AvatarPrefab> avatarPrefab;
@@ -35,7 +36,7 @@ class BaseRewardPrefab : public Component {
   // the number of an emote or avatar. `showState`: with the marks for locked, claimable and claimed.
   virtual void SetRewardDisplay(const std::string& rewardTypeString, int rewardAmount, const std::string& rewardId,
                                 int rewardArena, bool received, bool receivable, int index, bool showState);
-  virtual void SetChestDisplay(ChestType chestType);
+  void SetChestDisplay(ChestType chestType);
   void SetCurrencyDisplay(int amount);
   void HideRewardVisuals();
   bool IsCardReward() const;
@@ -57,7 +58,8 @@ class BaseRewardPrefab : public Component {
   RewardType Kind() const { return rewardType; }
   MEMBERS(BaseRewardPrefab, Component, showChestName, showEmoteName, showAvatarName, locked, claimReward, rewardClaimed,
           requestRewardButton, rewardName, chestImage, goldImage, gemImage, eventTicketImage, cardPrefab,
-          randomCardIcon, miniChestWindow, miniChestWindowContainer, emotePrefab, avatarPrefab, RedeemButtonClick)
+          randomCardIcon, extraContainer, miniChestWindow, miniChestWindowContainer, emotePrefab, avatarPrefab,
+          RedeemButtonClick)
 
  protected:
   void ShowState();

@@ -1,3 +1,4 @@
+// The tiles of all roads that lead to rewards: what they show, and how a reward is claimed.
 #include "engine/base/Format.h"
 #include "game/cards/collection/PlayerPrefab.h"
 #include "game/cards/menus/AvatarPrefab.h"
@@ -82,6 +83,7 @@ void BaseRewardPrefab::SetChestDisplay(ChestType chestType) {
   if (chestImage) chestImage->picture = AssetManager::GetSprite(Chests::GetChestSprite(chestType));
   Write(rewardName, Chests::GetChestNameFromType(chestType));
   ShowPart(rewardName, showChestName);
+  ShowPart(extraContainer, chestType == ChestType::LegendaryChest);
 }
 
 void BaseRewardPrefab::SetCurrencyDisplay(int amount) {
@@ -113,11 +115,11 @@ void BaseRewardPrefab::HideRewardVisuals() {
 }
 
 void BaseRewardPrefab::ShowState() {
-  const bool isLocked = IsLocked();
+  const bool isLocked = IsLocked(), covered = isLocked && locked;
   const bool claimable = canReceive && !wasReceived;
   ShowPart(locked, isLocked);
-  ShowPart(rewardClaimed, wasReceived && !(locked && isLocked));
-  ShowPart(claimReward, claimable && !(locked && isLocked));
+  ShowPart(rewardClaimed, wasReceived && !covered);
+  ShowPart(claimReward, claimable && !covered);
   if (requestRewardButton) requestRewardButton->next = claimable && !isLocked;
   if (!claimable || !requestRewardButton) return;
   const bool money = rewardType == RewardType::Gold || rewardType == RewardType::Gem;
@@ -156,11 +158,6 @@ std::string BaseRewardPrefab::AlreadyReceived() const {
 
 // Those with a face for each state
 
-void TwoFaceRewardPrefab::SetChestDisplay(ChestType chestType) {
-  BaseRewardPrefab::SetChestDisplay(chestType);
-  ShowPart(extraContainer, chestType == ChestType::LegendaryChest);
-}
-
 void TwoFaceRewardPrefab::RedeemButtonClick() {
   BaseRewardPrefab::RedeemButtonClick();
   ShowFace();
@@ -176,11 +173,6 @@ void TwoFaceRewardPrefab::ShowFace() {
 void SimpleRewardPrefab::SetRewardInfo(const std::string& rewardTypeString, int rewardAmount,
                                        const std::string& rewardId, int rewardArena) {
   SetRewardDisplay(rewardTypeString, rewardAmount, rewardId, rewardArena, false, false, -1, false);
-}
-
-void SimpleRewardPrefab::SetChestDisplay(ChestType chestType) {
-  BaseRewardPrefab::SetChestDisplay(chestType);
-  ShowPart(extraContainer, chestType == ChestType::LegendaryChest);
 }
 
 void SimpleRewardProgressBar::SetRewardProgress(int currentProgress, int progressGoal,

@@ -4,17 +4,14 @@
 // Only shows a reward.
 class SimpleRewardPrefab : public BaseRewardPrefab {
  public:
-  Ref<SceneObject> extraContainer;  // around a legendary chest
-
   void SetRewardInfo(const std::string& rewardTypeString, int rewardAmount, const std::string& rewardId,
                      int rewardArena);
 
-  void SetChestDisplay(ChestType chestType) override;
   void RedeemButtonClick() override {}
   void RewardRequestHandler() override {}
   bool IsLocked() const override { return false; }
   std::string CannotReceive() const override { return {}; }
-  MEMBERS(SimpleRewardPrefab, BaseRewardPrefab, extraContainer)
+  MEMBERS(SimpleRewardPrefab, BaseRewardPrefab)
 };
 
 // How far it is to the next reward.

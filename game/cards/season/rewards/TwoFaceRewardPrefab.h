@@ -6,14 +6,11 @@ class TwoFaceRewardPrefab : public BaseRewardPrefab {
  public:
   Tint normalButtonSprite{Colour{1, 1, 1, 1}}, claimableButtonSprite{Colour{1, 1, 1, 1}};
   Ref<Image> buttonImage;
-  Ref<Group> aheadGroup;            // pale while the reward lies ahead
-  Ref<SceneObject> extraContainer;  // around a legendary chest
+  Ref<Group> aheadGroup;  // pale while the reward lies ahead
 
-  void SetChestDisplay(ChestType chestType) override;
   void RedeemButtonClick() override;
   bool IsLocked() const override { return false; }
-  MEMBERS(TwoFaceRewardPrefab, BaseRewardPrefab, normalButtonSprite, claimableButtonSprite, buttonImage, aheadGroup,
-          extraContainer)
+  MEMBERS(TwoFaceRewardPrefab, BaseRewardPrefab, normalButtonSprite, claimableButtonSprite, buttonImage, aheadGroup)
 
  protected:
   void ShowFace();
