@@ -16,23 +16,13 @@ REGISTER(GuideLayer)
 // What is pointed at
 
 Box GuideTarget::Place() const {
-  Box place;
-  if (!part) {
-    place.Add(point);
-    return place;
-  }
-  vec3 corners[4];
-  part->Corners(corners);
-  for (const vec3& corner : corners) place.Add(vec2(corner));
-  return place;
+  if (!part) return {point, point};
+  return Box{part->Low(), part->Low() + part->Extent()}.Through(part->World());
 }
 
 Box GuideTarget::Screen(const Canvas& canvas) {
-  Box screen;
   const vec2 half = static_cast<Rect&>(*canvas.Root().transform).Extent() * 0.5f;
-  screen.Add(-half);
-  screen.Add(half);
-  return screen;
+  return {-half, half};
 }
 
 bool GuideTarget::Visible(const Canvas& canvas) const {
@@ -87,15 +77,12 @@ void HighlightOverlay::Show(vec2 overlaySize, bool overrideCanvasSorting) {
 Box HighlightOverlay::Hole() const {
   const Box place = target.Place();
   const vec2 middle = (place.low + place.high) * 0.5f + currentOffset, half = highlightUnmask->Size() * 0.5f;
-  Box hole;
-  hole.Add(middle - half);
-  hole.Add(middle + half);
-  return hole;
+  return {middle - half, middle + half};
 }
 
 void HighlightOverlay::OnLateUpdate() {
-  constexpr float darkFor = 1.4f, lifts = 0.6f, stays = 0.25f;                          // seconds, seconds, of the dark
-  const bool playWaits = !GameController::GuidesFirstChest() && !QvModal::ModalOpen();  // nothing takes PLAY from him
+  constexpr float darkFor = 1.4f, lifts = 0.6f;  // seconds
+  constexpr float shade = 0.25f;                 // of the dark: what is left of it then
   if (!canvas || !highlightUnmask) return;
   lit = target.Visible(*canvas);
   ShowPart(screenOverlayGO, lit);
@@ -104,8 +91,10 @@ void HighlightOverlay::OnLateUpdate() {
     return;
   }
   litFor += Time::unscaledDelta;
+  // Where he could as well press PLAY, it is never darker than that.
+  const bool playWaits = !GameController::GuidesFirstChest() && !QvModal::ModalOpen();
   if (Group* dark = screenOverlayGO ? screenOverlayGO->Get<Group>() : nullptr)
-    dark->alpha = playWaits ? stays : Lerp(1, stays, Clamp01((litFor - darkFor) / lifts));
+    dark->alpha = playWaits ? shade : Lerp(1, shade, Clamp01((litFor - darkFor) / lifts));
   const Box hole = Hole();
   highlightUnmask->SetWorldPosition(vec3((hole.low + hole.high) * 0.5f, 0));
 }

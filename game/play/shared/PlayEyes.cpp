@@ -16,9 +16,7 @@ const Rect* PlayEyes::Lit() {
 std::optional<vec2> PlayEyes::MiddleOf(const Rect* part) {
   const Canvas* canvas = part ? part->object->GetInParents<Canvas>() : nullptr;
   if (!canvas) return {};
-  vec3 corners[4];
-  part->Corners(corners);
-  return canvas->ToPixels(vec2(corners[0] + corners[2]) * 0.5f);
+  return canvas->ToPixels(part->Middle());
 }
 
 bool PlayEyes::OnScreen(const Pressable* button) {
