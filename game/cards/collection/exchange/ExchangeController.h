@@ -46,6 +46,7 @@ class ExchangeSelectedPlayer : public Component {
 };
 
 // Where spare copies of two cards become a card of the same rarity.
+//   ExchangeTiles.cpp: the other classes here
 class ExchangeController : public QvWindow {
  public:
   // Empty and −1: none.

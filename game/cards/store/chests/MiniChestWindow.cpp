@@ -37,20 +37,20 @@ void MiniChestWindow::SetInfo(const ChestInfo& chest, bool showGrantNames) {
   int rare = chest.guaranteedCardsRare + chest.newCardsRare;
   int epic = chest.guaranteedCardsEpic + chest.newCardsEpic;
   int legendary = chest.guaranteedCardsLegendary + chest.newCardsLegendary;
-  const Inventory* cards = Inventory::IfAvailable();
+  const Inventory* cards = showGrantNames ? Inventory::IfAvailable() : nullptr;
   ShowPart(grantCardsContainer, false);
   ShowPart(grantCardsText, false);
 
   // Cards that the chest names are listed by name and not counted with the rest.
   const std::vector<int>&ids = chest.specialCardGrantId, &quantities = chest.specialCardGrantQuantity;
-  for (size_t i = 0; showGrantNames && cards && i < std::min(ids.size(), quantities.size()); ++i) {
+  for (size_t i = 0; cards && i < std::min(ids.size(), quantities.size()); ++i) {
     const PlayerInfoStatic* card = ids[i] >= 0 && quantities[i] > 0 ? cards->GetPlayerInfoStatic(ids[i]) : nullptr;
     if (!card) continue;
     const std::map<std::string, int*> counts = {{"Rare", &rare}, {"Epic", &epic}, {"Legendary", &legendary}};
     *LookupOr(counts, card->rarity, &common) -= quantities[i];
     AddLine(fmt::format("{} x{} {}", card->RarityIconString(), quantities[i], card->Name()));
   }
-  for (size_t i = 0; showGrantNames && cards && i < chest.allowedCards.size(); ++i)
+  for (size_t i = 0; cards && i < chest.allowedCards.size(); ++i)
     if (const PlayerInfoStatic* card = cards->GetPlayerInfoStatic(chest.allowedCards[i]))
       AddLine(fmt::format("{} x1 {}{}", card->RarityIconString(), card->Name(),
                           i + 1 < chest.allowedCards.size() ? " " + Say("or") : ""));

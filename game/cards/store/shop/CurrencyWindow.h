@@ -15,7 +15,7 @@ class CurrencyWindow : public QvWindow {
     Ref<Image> image;  // its picture is shown here, too
     std::string description, payoutText;
     int payout = 0, price = 0;
-    std::string priceText, productId;  // of the store
+    std::string priceText, productId;  // of the store; nothing is sold like that so far
   };
   void Initialize(const Offer& offer);
   void Purchase();

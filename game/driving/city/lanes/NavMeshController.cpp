@@ -20,6 +20,7 @@ constexpr int ringZone = MissionDataManager::RingZone;
 constexpr Land lands[]{{"Tier0", 0}, {"Tier1", 0}, {"Tier2", 1}, {"Tier4", ringZone}, {"Tier7", 4}};
 constexpr float farthestSought = 1000;  // metres on x and z; the land that opens last goes on beyond
 constexpr int mostTries = 20;
+constexpr int sampleRange = 10;  // how often the search for the end of a way doubles its radius; once less for a target
 
 float SquaredLength(vec3 v) { return glm::dot(v, v); }
 bool SamePlace(vec3 a, vec3 b) { return SquaredLength(a - b) < 1e-10f; }
@@ -36,7 +37,7 @@ vec3 OnUnitSphere() {
     if (const vec3 p = InUnitSphere(); SquaredLength(p) > 1e-4f) return glm::normalize(p);
 }
 
-// The first place found while the circle around a point doubles.
+// The first place found while the circle around a point doubles, from one metre on.
 std::optional<vec3> Snap(vec3 point, int doublings, uint32_t mask) {
   for (int i = 0; i <= doublings; ++i)
     if (const auto found = Navigation::Nearest(point, float(1 << i), mask)) return found;
@@ -113,20 +114,14 @@ vec3 NavMeshController::RandomNavmeshLocationWithMask(vec3 center, float minDist
   return best;
 }
 
-std::optional<NavMeshController::Ends> NavMeshController::OnMesh(vec3 source, vec3 target, uint32_t mask) const {
-  const auto from = Snap(source, sampleRange, mask), to = Snap(target, sampleRange - 1, mask);
-  if (!from || !to) return {};
-  return Ends{*from, *to};
-}
-
 std::vector<vec3> NavMeshController::GetCorners(vec3 source, vec3 target) const {
   const uint32_t mask = uint32_t(GetAreaMask(-1));
-  const auto ends = OnMesh(source, target, mask);
-  if (!ends) return {};
+  const auto start = Snap(source, sampleRange, mask), end = Snap(target, sampleRange - 1, mask);
+  if (!start || !end) return {};
   std::vector<vec3> way;
-  if (!SamePlace(source, ends->source)) way.push_back(source);
-  AppendRoute(way, ends->source, ends->target, mask);
-  if (!SamePlace(target, ends->target)) way.push_back(target);
+  if (!SamePlace(source, *start)) way.push_back(source);
+  AppendRoute(way, *start, *end, mask);
+  if (!SamePlace(target, *end)) way.push_back(target);
   return way;
 }
 
@@ -134,18 +129,18 @@ std::vector<vec3> NavMeshController::GetCorners(vec3 source, vec3 target,
                                                 const std::vector<Ref<SceneObject>>& waypoints,
                                                 int currentWayPointIndex) const {
   const uint32_t mask = uint32_t(GetAreaMask(-1));
-  const auto ends = OnMesh(source, target, mask);
-  if (!ends) return {};
+  const auto start = Snap(source, sampleRange, mask), end = Snap(target, sampleRange - 1, mask);
+  if (!start || !end) return {};
   std::vector<vec3> way;
-  if (!SamePlace(source, ends->source)) way.push_back(source);
-  vec3 from = ends->source;
+  if (!SamePlace(source, *start)) way.push_back(source);
+  vec3 from = *start;
   for (size_t i = size_t(std::max(currentWayPointIndex, 0)); i < waypoints.size(); ++i) {
     if (!waypoints[i]) continue;
     const vec3 to = waypoints[i]->transform->WorldPosition();
     AppendRoute(way, from, to, mask);
     from = to;
   }
-  if (!SamePlace(target, ends->target)) way.push_back(target);
+  if (!SamePlace(target, *end)) way.push_back(target);
   return way;
 }
 

@@ -27,13 +27,6 @@ class NavMeshController : public StrictSingleton<NavMeshController> {
   MEMBERS(NavMeshController, Component, autoFlagDDOL)
 
  private:
-  // How often a search on the mesh doubles its radius, from one metre on; once less for a target.
-  static constexpr int sampleRange = 10;
-  struct Ends {
-    vec3 source, target;
-  };
-  std::optional<Ends> OnMesh(vec3 source, vec3 target, uint32_t mask) const;
-
   std::vector<vec3> corners;  // three a triangle
   std::vector<float> areas;   // m²
   float totalArea = 0;

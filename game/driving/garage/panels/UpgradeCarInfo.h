@@ -8,11 +8,11 @@ class CarShopModel;
 // The head of the upgrade view: the car with its stars, and a button that offers them all.
 class UpgradeCarInfo : public Component {
  public:
-  // What content sets; anything may be missing
+  // Anything may be missing
   Ref<Text> energyProgressText;  // stars, in spite of its name
   Ref<CarPreviewItem> carPreview;
   Ref<Button> racePassButton;
-  Ref<CarShopModel> selectedCar;
+  Ref<CarShopModel> selectedCar;  // the shop's, when this was switched on
 
   void OnRacePassClick();
   void OnEnable() override;

@@ -7,8 +7,8 @@ REGISTER(ModsButton)
 
 void ModsButton::OnEnable() {
   if (PlayerInfo* player = PlayerInfo::IfAvailable()) {
-    player->OnBonusPartApplied.Add(this, &ModsButton::ShowCount);
-    player->OnCarBonusPartObtained.Add(this, &ModsButton::ShowCount);
+    Hear(player->OnBonusPartApplied, &ModsButton::ShowCount);
+    Hear(player->OnCarBonusPartObtained, &ModsButton::ShowCount);
   }
   ShowCount();
 }
@@ -19,7 +19,7 @@ void ModsButton::ShowCount() {
   if (player && player->CurrentCarId() != -1)
     for (const auto& stack : player->GetUnusedBonusPartsForCarAndPartName(player->CurrentCarId(), partName))
       parts += stack.second;
-  if (countMark) countMark->SetActive(parts > 0);
+  ShowPart(countMark, parts > 0);
   Write(count, std::to_string(parts));
 }
 

@@ -41,7 +41,7 @@ class AbstractCalendarView : public Component {
   MEMBERS(AbstractCalendarView, Component)
 };
 
-// Several layouts that show the same. Questions go to the first.
+// Several layouts that show the same. Questions go to the first. Its source is CalendarLayoutView.cpp.
 class ViewCollection : public AbstractCalendarView {
  public:
   std::vector<Ref<AbstractCalendarView>> collection;

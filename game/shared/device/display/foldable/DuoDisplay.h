@@ -26,7 +26,7 @@ float ParentUnits(const Rect& rect, float pixels);
 // The upright box around a part, as `space` sees it.
 Box BoundsIn(const Transform& space, const Rect& rect);
 
-// Writes only what differs: an untouched layout costs nothing.
+// Whether they are farther apart than the root of `squared`. Ask before you write: an untouched layout costs nothing.
 template <class V>
 bool Differs(const V& a, const V& b, float squared) {
   return glm::dot(a - b, a - b) > squared;
