@@ -93,7 +93,7 @@ void CommunityPopup::SetAvailableButtons() {
 
 void CommunityPopup::Claim(bool claimed, void (*setClaimed)(bool), const char* claimType,
                            void (CommunityPopup::*go)()) {
-  if (claimed || !ConnectionCheck()) return;
+  if (claimed || !UserData::FinishedLoading() || !ConnectionCheck()) return;
   setClaimed(true);
   GrantCurrency(claimType);
   SetAvailableButtons();
@@ -113,9 +113,7 @@ void CommunityPopup::ClaimTiktokGems() {
 }
 
 void CommunityPopup::GrantCurrency(const std::string& claimType) {
-  if (!UserData::FinishedLoading()) return;
-  UserData& user = *UserData::Instance;
-  user.Give(UserData::Purse::Gems, currencyGrantAmount);
+  UserData::Instance->Give(UserData::Purse::Gems, currencyGrantAmount);
   if (auto* menus = StandardUIController::IfAvailable())
     menus->ShowRewardPopup(StandardUIController::CardCounts{}, 0, currencyGrantAmount, 0, Say("REWARD"), {},
                            LocalizationManager::Translate("thanksForSubscribing", "Thank you for subscribing!"));
