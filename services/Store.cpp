@@ -109,7 +109,7 @@ void Store::Buy(const std::string& id, const std::string& title) {
   });
 }
 
-// Call it after `Open`, which fills the catalogue: a product that is not in there counts as consumable.
+// A product that is not in the catalogue counts as consumable.
 bool Store::Confirm(const std::string& id) {
   Ledger ledger = CurrentLedger();
   if (!std::erase_if(ledger.pending, [&](const Purchase& purchase) { return purchase.product == id; })) return true;

@@ -41,8 +41,9 @@ class Store {
   static engine::Task<std::vector<Product>> Open(std::vector<Product> wanted);  // those the store knows, with prices
   // Asks for it by `title`, which may be in another language than when the store was opened; else by its first title.
   static void Buy(const std::string& product, const std::string& title = "");
-  static bool Confirm(const std::string& product);  // false: not stored, so it comes again
-  static engine::Task<bool> Restore();              // what the player has comes again through `owned`
+  // Only after Open(), or a lasting product would not be kept. False: not stored, so it comes again.
+  static bool Confirm(const std::string& product);
+  static engine::Task<bool> Restore();  // what the player has comes again through `owned`
   static bool Owns(const std::string& product);
   static engine::Event<const Purchase&> bought;  // to be handed out and confirmed
   static engine::Event<const Purchase&> owned;   // handed out long ago
