@@ -3,7 +3,7 @@
 #include <deque>
 
 // How much of the battery went in the last quarter of an hour, half hour, hour and hour and a half. A sample every ten
-// seconds; while it charges, the sums shrink. Its source is PerformanceMetricsOverlay.cpp.
+// seconds; while it charges, the sums shrink.
 class BatteryHistory {
  public:
   static constexpr std::array<float, 4> windows = {900, 1800, 3600, 5400};  // seconds
