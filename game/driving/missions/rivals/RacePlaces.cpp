@@ -1,5 +1,5 @@
-// How far everybody has come, and who is ahead. Progress is counted in waypoints, with the share of the way to the
-// next.
+// How far everybody has come, and who is ahead, as the rivals see it: they drive by it. The place that the player reads
+// is worked out in RacePosition.cpp. Progress is counted in waypoints, with the share of the way to the next.
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/missions/guidance/WayPointTracker.h"
 #include "game/driving/missions/rivals/VKX_AIRacingEnhancements.h"
@@ -12,9 +12,10 @@ constexpr float farthestBeyondGoal = 1.5f;  // times the way from the last waypo
 constexpr float shortestLastWay = 2;        // metres from there to the goal; a shorter way is not measured
 
 // Which share of the way from `a` to `b` has been driven; below 0 and above 1 outside.
-float ShareOfWay(vec3 a, vec3 b, vec3 car, float shortest) {
+float ShareOfWay(vec3 a, vec3 b, vec3 car) {
+  constexpr float samePlace = 0.01f;  // metres
   const float length = glm::distance(a, b);
-  return length < shortest ? 0 : glm::dot(car - a, (b - a) / length) / length;
+  return length < samePlace ? 0 : glm::dot(car - a, (b - a) / length) / length;
 }
 
 }  // namespace
@@ -38,10 +39,10 @@ float VKX_AIRacingEnhancements::Progress(float passed, int waypoint, const Trans
   if (!isCircuitLoop && passed >= float(count) && finishGoalTransform) {
     const vec3 last = at(count - 1), goal = finishGoalTransform->WorldPosition();
     if (glm::distance(last, goal) > shortestLastWay)
-      return float(count) + glm::clamp(ShareOfWay(last, goal, here, 0), 0.f, farthestBeyondGoal);
+      return float(count) + glm::clamp(ShareOfWay(last, goal, here), 0.f, farthestBeyondGoal);
   }
   const int next = std::clamp(waypoint, 0, count - 1), previous = std::max(next - 1, 0);
-  return passed + Clamp01(ShareOfWay(at(previous), at(next), here, 0.01f));
+  return passed + Clamp01(ShareOfWay(at(previous), at(next), here));
 }
 
 float VKX_AIRacingEnhancements::OwnProgress() {
