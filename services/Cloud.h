@@ -3,7 +3,7 @@
 
 namespace services {
 
-// What all hosted services are built on.
+// Whether the hosted services can be used on this device, and the id by which they know it.
 class Cloud {
  public:
   static engine::Task<int> CheckDependencies();  // 0: all is there

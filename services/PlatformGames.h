@@ -19,6 +19,5 @@ class PlatformGames {
   static engine::Task<> ReportProgress(std::string id, double percent);  // progress never goes back
   static void ShowAchievements();                                        // the platform's own screen
 };
-FIELDS(PlatformGames::Achievement, id, percent)
 
 }  // namespace services

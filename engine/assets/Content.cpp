@@ -35,7 +35,7 @@ bool FindMounted(std::string_view path, F&& use) {
 
 int Content::Mount(std::map<std::string, std::string_view, std::less<>> files) {
   std::unique_lock guard(mountLock);
-  const int number = mounted.empty() ? 1 : mounted.rbegin()->first + 1;
+  const int number = mounted.empty() ? 1 : mounted.rbegin()->first + 1;  // never 0: to a Bundle it means "not mounted"
   mounted.emplace(number, std::move(files));
   return number;
 }

@@ -7,7 +7,7 @@ namespace engine {
 // The band that a moving object draws behind itself. It faces the camera and fades away with time.
 class TrailRenderer : public Component {
  public:
-  bool emitting = true;
+  bool emitting = true;                   // Clear() before it goes on at another place, or a band leads there
   float time = 1;                         // seconds that a point stays
   float startWidth = 0.3f, endWidth = 0;  // metres: at the object, and where the trail ends
   float minVertexDistance = 0.1f;         // metres between two points

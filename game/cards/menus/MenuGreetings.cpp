@@ -163,6 +163,8 @@ void StandardUIController::CheckDailyCheckInNotification() {
     Popups()->DailyCheckIn();
 }
 
+// Not seen so far: RemoteConfig is asked for in the same greeting, goes before it and lets nothing follow. A reward
+// that waits has a dot.
 void StandardUIController::CheckPointEvent() {
   const Session* session = ThisSession();
   if (session && !session->SurfacedPointEvent && Popups() && PointEventController::InfoHandler().IsRewardAvailable())

@@ -91,7 +91,7 @@ class PopupManager : public StrictSingleton<PopupManager> {
   RoutineHandle choosing;
 };
 
-// Lets buttons ask for popups.
+// Lets buttons ask for popups. None uses it so far: the menu's button calls `PopupManager.Records()` itself.
 class SpawnPopup : public Component {
  public:
   void Popup(PopupManager::PopupType type);

@@ -13,6 +13,7 @@ REGISTER(NoAdsPrompt)
 
 void NoAdsPrompt::OnEnable() {
   QvDialogMono::OnEnable();
+  // Without the player's balances and car, which only his answer is reported with.
   StandardModule::PlayerStat::Report(
       EVENT_NAME,
       {.counter = EVENT_COUNTER, .type = EVENT_SHOW, .game_mode = PlayerInfo::Instance()->GetGenericGameModeInfo()});

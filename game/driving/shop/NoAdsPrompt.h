@@ -13,12 +13,12 @@ class NoAdsPrompt : public QvDialogMono {
   static constexpr const char *EVENT_NAME = "Add to Cart", *EVENT_COUNTER = "ads_popup", *EVENT_SHOW = "popup_appears",
                               *EVENT_DISMISS = "tap_x", *EVENT_TOSHOP = "tap_removeads";
   Ref<QuestsRacePassScreen> racePassScreen;
-  Ref<SceneObject> shop;
+  Ref<SceneObject> shop;  // nothing reads it so far
   Ref<ButtonAudio> buttonAudio;
   Ref<Animator> animator;
 
   void DismissPressed();
-  void ShopPressed();
+  void ShopPressed();  // the button itself closes the window
   void Hide() { object->SetActive(false); }
 
   void OnEnable() override;

@@ -32,7 +32,7 @@ using ValuedMatchup = std::vector<std::pair<const PlayerInfoStatic*, int>>;
 
 // The cards of both sides: the player's own from his collection, the opponent's made to fit. It belongs to the object
 // that all scenes of the card game keep, so a match needs no page of the menu.
-//   LineUps.cpp: opponents by trophies     LineUpsByStrength.cpp: by pull     LoadoutCatalogue.cpp: from the content
+//   LineUps.cpp: opponents by trophies     LineUpsByStrength.cpp: by pull     LoadoutCatalogue.cpp: not used so far
 class LineUps : public Component {
  public:
   static inline Ref<LineUps> Instance;
@@ -54,6 +54,7 @@ class LineUps : public Component {
   MatchupList GenerateMatchupLevelUsingTrophies(int opponentTrophies);
   MatchupList GenerateMultiplayerMatchup();
   MatchupList GenerateMatchupFromIDs(const std::vector<int>& opponentIDs, const std::vector<int>& opponentLevels);
+  // For both sides; not used so far
   MatchupList GenerateMatchupFromIDs(const std::vector<int>& playerIDs, const std::vector<int>& playerLevels,
                                      const std::vector<int>& opponentIDs, const std::vector<int>& opponentLevels);
   int GenerateOpponentTrophies();

@@ -1,4 +1,4 @@
-// Which line-ups of the content are meant for which arena.
+// Which line-ups of the content are meant for which arena. Not used so far: the content has none.
 #include "game/cards/matches/lineup/LineUps.h"
 #include "game/cards/record/events/EventID.h"
 #include "game/cards/record/player/UserData.h"

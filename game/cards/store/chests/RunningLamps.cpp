@@ -3,7 +3,8 @@
 REGISTER(RunningLamps)
 
 void RunningLamps::Draw(const Brush& brush) {
-  constexpr float dim = 0.25f, trail = 5;  // a lamp that is off; how fast the light fades behind
+  constexpr float dim = 0.25f;  // how bright a lamp is that is off
+  constexpr float trail = 5;    // how fast the light fades behind
   const vec2 low = GetRect().Low(), sides = GetRect().Extent();
   const float round = 2 * (sides.x + sides.y);
   const int lamps = int(round / gap);

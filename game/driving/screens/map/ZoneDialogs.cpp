@@ -40,7 +40,8 @@ Routine WelcomeAfterCard() {
   SelfOpening::QueueOwed();
 }
 
-// A new zone sells one of its cars at half its price. A player who quit before its welcome has not seen that yet.
+// A new zone sells one of its cars at half its price. A player who quit before its welcome has not seen that yet:
+// LastPlayedZoneIdClip() is the last zone that has greeted him.
 bool SaleIsDue() {
   const PlayerInfo& player = *PlayerInfo::Instance();
   const int zone = Zone();
@@ -115,7 +116,8 @@ void CanvasManager::ShowNewZoneUnlocked() {
     areaUnlockedScreen->SetActive(true);
     if (auto* clips = areaUnlockedScreen->GetInChildren<Animator>()) clips->SetTrigger(unlockTriggers[zone]);
   }
-  player.userData->lastPlayedZoneIdClip = zone;  // other questions on the map wait for the card
+  // After the card, since this tells UpgradeBadge at once: it asks its own question unless it sees the card.
+  player.userData->lastPlayedZoneIdClip = zone;
   SelfOpening::OweWelcome(zone);
   player.Run(WelcomeAfterCard());  // the canvas stops its routines when a game ends
 }

@@ -82,7 +82,7 @@ void QvImmersiveAdPlaceholder::OnAdPaid(int64_t value, const std::string& curren
   });
 }
 
-// Nobody tells QvImmersiveAds that the request is over, so no board asks again in this run.
+// Meant so: nobody tells QvImmersiveAds that the request is over, and no board asks again in this run.
 void QvImmersiveAdPlaceholder::OnAdLoadFailed(const std::string& error) {
   LogWarning("[imm] Immersive ad failed to load for unit: {}: {}", adUnit, error);
   _thisAd = nullptr;

@@ -55,7 +55,7 @@ class QvImmersiveAdPlaceholder : public Component {
   std::vector<PlaceholderPreview> previews;  // that of the board's own aspect says where and how large the picture is
   std::vector<Ref<SceneObject>> clickFriendlyObjects;
   std::string reservedAdUnit;  // the only unit it uses, and no other board does; empty: any
-  Ref<Camera> viewingCamera;
+  Ref<Camera> viewingCamera;   // not used so far
   Ref<SceneObject> noFillPlaceholder;
 
   ivec2 GetAspect() const;
