@@ -116,7 +116,7 @@ void VKX_CarControllerV3::ResetWhenStuck() {
   const float roll = transform->Angles().z;
   const bool lies = roll > leansTooFar && roll < 360 - leansTooFar;
   const bool held = brakeInput >= 0.5f || handbrakeInput >= 0.5f;
-  const bool pushes = canControl && !externalController && gasInput > 0.5f && !held && speed < stands;
+  const bool pushes = !lies && canControl && !externalController && gasInput > 0.5f && !held && speed < stands;
   if (!lies && !pushes) resetTime = 0;  // short tilts do not add up
   if (speed >= stuck || !VKX_Settings::Instance().autoReset || rigid->Kinematic()) return;
   forceResetTime = std::min(putBackAfter, forceResetTime + Time::delta);
