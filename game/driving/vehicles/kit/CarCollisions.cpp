@@ -111,7 +111,7 @@ void VKX_CarControllerV3::OnCollisionStay(Collision& collision) {
   if (externalController) return;
   RigidBody* body = collision.other->Body();
   if (!body) Scrape(collision);
-  if (!NitroBurns()) return;
+  if (!NitroPushes()) return;
   const VKX_CarControllerV3* rival = body ? body->Get<VKX_CarControllerV3>() : nullptr;
   const bool ofComputer = rival && rival->externalController && !rival->isMine.has_value();
   if (!ofComputer) return;

@@ -291,7 +291,7 @@ void VKX_Camera::Tremble() {
   constexpr double upAndDown = 71, fromSideToSide = 53.3;  // radians a second
   if (!thisCam) return;
   const float fast = Clamp01((playerSpeed - steadyUntil) / (wildFrom - steadyUntil));
-  const float most = playerCar->NitroBurns() ? underNitro : atSpeed * fast;
+  const float most = playerCar->NitroPushes() ? underNitro : atSpeed * fast;
   thisCam->transform->SetRotation(
       FromEuler(most * vec3(std::sin(Time::now * upAndDown), 0.6 * std::sin(Time::now * fromSideToSide), 0)));
 }

@@ -128,7 +128,7 @@ void CarSounds::Engine() {
   if (std::exchange(lastGear, car->currentGear) != car->currentGear && car->currentGear > 0)
     Any(gear, settings.gearShiftingClips, settings.maxGearShiftingSoundVolume);
   const float share = Clamp01(std::abs(car->speed) / loudestAt);
-  Follow(wind, (car->NitroBurns() ? 1 : share * share) * settings.maxWindSoundVolume);
+  Follow(wind, (car->NitroPushes() ? 1 : share * share) * settings.maxWindSoundVolume);
   if (wind) wind->pitch = 0.75f + 0.7f * share;
   Follow(brake, car->speed > 10 ? car->_brakeInput() * share * settings.maxBrakeSoundVolume * 2 : 0);
   Follow(reverse, car->direction == -1 && car->speed > 1 ? Clamp01(car->speed / 40) * 0.4f : 0);
