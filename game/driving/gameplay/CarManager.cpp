@@ -384,5 +384,5 @@ Routine CarManager::Rewind() {
   for (const auto& collider : colliders)
     if (collider) collider->SetEnabled(true);
   car->rigid->SetKinematic(false);
-  if (car->Enabled()) car->rigid->SetVelocity(target.speed);  // else the race was lost meanwhile, and the car stopped
+  if (car->Enabled()) car->DriveOn(target.speed);  // else the race was lost meanwhile, and the car stopped
 }

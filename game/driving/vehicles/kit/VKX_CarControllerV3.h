@@ -184,6 +184,7 @@ class VKX_CarControllerV3 : public Component {
   void SetRaceStatus(LiveRaceStatus status) { liveRaceStatus = status; }
   void ToggleLocked(bool locked) { _isLocked = locked; }
   void SetCanControl(bool can);                 // true also halts the car; to let it drive on, set `canControl` itself
+  void DriveOn(vec3 velocity);                  // as it did before it was halted
   void StopCar();                               // at once, and switches this component off until SetCanControl(true)
   void StopCarSlowly();                         // alone it stops nothing: set `canControl` to false, too
   void ResetCar(vec3 position, quat rotation);  // gives control only to a car in a live race

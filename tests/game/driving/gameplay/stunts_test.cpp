@@ -178,6 +178,7 @@ TEST_F(Stunts, ARewindTakesALeapBackAndKeepsTheSpeed) {
     EXPECT_EQ(game->gameState, GameState::IN_PLAYING);
     EXPECT_EQ(game->CurrentTrack()->FurthestActivatedGate(), -1) << NameOf(type);
     EXPECT_GT(glm::length(Player()->rigid->Velocity()), 10);
+    EXPECT_FALSE(Player()->LeavesLine()) << "it would be thrown forward as at the start";
     gate.Activated = true;
     app.Step();
     EXPECT_EQ(canvas->countDownText->textElement->Words(), MissionData::ConvertDistanceToTier(gate.Value));
