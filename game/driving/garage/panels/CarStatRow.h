@@ -16,6 +16,7 @@ class CarStatRow : public Component {
   // After a star was bought: from `before` the bar grows to what it shows now, and `more` stands beside the number.
   void Grow(float before, float full, const std::string& more);
   bool Grows() const { return growing.Playing(); }
+  void EndGrowth() { growing.Complete(); }  // at once: another car is shown
   MEMBERS(CarStatRow, Component, number, increment, bar, next)
 
  private:

@@ -107,7 +107,10 @@ void CarInfoPanel::OnLanguageChanged() {
 void CarInfoPanel::OnUpdate() {
   const CarShopModel* car = SelectedCar();
   if (!car || !car->staticData) return;
-  if (std::exchange(lastSelectedCarId, car->carId) != car->carId) ShowCar(*car);
+  const int before = std::exchange(lastSelectedCarId, car->carId);
+  for (const ShownNumber& shown : shownNumbers)
+    if (const auto& row = this->*shown.row; row && before >= 0 && before != car->carId) row->EndGrowth();
+  if (before != car->carId) ShowCar(*car);
   ShowPart(nosDisplay, car->UseNos() || selectedUpgradePart == "Nos");
   ShowNextStar();
   const bool rests = Rests();
