@@ -162,9 +162,11 @@ bool MenuTutorialController::TakeTurn(const std::string& guide) {
 }
 
 // Only one guide at a time points at things. Those that come with the menu take turns, and none comes after a defeat.
+// The next part of a guide belongs to the one that has just ended: no other moment brings it.
 bool MenuTutorialController::CheckActiveTutorials(const TutorialDB& tutorial, int index, TriggerTiming timing) const {
   const bool visual = tutorial.tutorialSteps[size_t(index)].VisualStep;
-  const bool atOnce = timing == TriggerTiming::SpecificCardEarned && !GameController::GuidesFirstChest();
+  const bool atOnce = timing == TriggerTiming::FollowUp ||
+                      (timing == TriggerTiming::SpecificCardEarned && !GameController::GuidesFirstChest());
   if (visual && !atOnce && (!HasTurn(tutorial.TutorialID) || JustLost())) return false;
   return std::ranges::none_of(activeTutorials, [&](const auto& running) {
     return running->ID() == tutorial.TutorialID || (visual && running->isVisual);

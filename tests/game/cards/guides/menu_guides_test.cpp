@@ -150,6 +150,15 @@ TEST_F(MenuGuides, LeadToAStrongerTruckAsSoonAsItIsWon) {
   EXPECT_TRUE(MenuTutorialController::VisualTutorialRunning());
 }
 
+TEST_F(MenuGuides, GoOnWithTheirNextPartWhoeverHasTheTurn) {
+  const std::string visual = R"("VisualStep": true, )";
+  Add("Parts", {Step(visual + Timed("StandardMenu") + ", " + ends, 1), Step(visual + Timed("FollowUp"), 2)});
+  guides->CheckTutorialStart(Timing::StandardMenu);
+  EXPECT_TRUE(guides->TakeTurn("Another"));
+  guides->CheckContinueAction(MenuTutorialStep::HomeClicked);
+  EXPECT_EQ(Tickets(), "1 2 ");
+}
+
 // A failed condition may lead to another step, at once and for the next run too.
 TEST_F(MenuGuides, FailedConditionsLeadElsewhereButNeverInACircle) {
   const auto unless = [](int arena, int otherwise) {
