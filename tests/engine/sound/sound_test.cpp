@@ -63,9 +63,12 @@ TEST(Sound, WhoLendsItsVoiceGoesOnWhereItWouldBe) {
   ::setenv("ALSOFT_DRIVERS", "null", 1);
   TestApp app;
   const auto settings = Files::DataFolder() / "alsoft.conf";
-  ASSERT_TRUE(Files::Write(settings, "[general]\nsources = 1\n"));
+  ASSERT_TRUE(Files::Write(settings, "[general]\nsources = 16\n"));  // the library has no fewer
   ::setenv("ALSOFT_CONF", settings.c_str(), 1);
   ASSERT_TRUE(Sound::Open());
+  ALuint voices[16];
+  alGenSources(16, voices);
+  alDeleteSources(1, &voices[15]);  // the only one that is free
   const auto clip = std::make_shared<SoundClip>();
   clip->recording = {1, 8000, std::vector<int16_t>(80000)};  // ten seconds
   const auto play = [&](int priority) {
