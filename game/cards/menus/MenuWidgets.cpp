@@ -54,8 +54,7 @@ void QuietForNewcomers::OnLateUpdate() {
   const auto* light =
       menu && menu->highlightOverlay ? menu->highlightOverlay->Get<StandardUI::HighlightOverlay>() : nullptr;
   const bool wanted = (alert && alert->Active()) || (light && light->Target().Part() == Rect::Of(object));
-  const bool waits =
-      !wanted && UserData::FinishedLoading() && UserData::Instance->MatchCount() < UserData::togetherAfter;
+  const bool waits = !wanted && UserData::FinishedLoading() && UserData::Instance->MatchCount() < matches;
   if (!waits && !hidden) return;  // from now on others may fade it
   hidden = waits;
   Group& group = *object->Need<Group>();

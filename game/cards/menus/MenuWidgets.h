@@ -49,13 +49,14 @@ class RectTransformMatcher : public Component {
   vec2 targetSize{0};
 };
 
-// Keeps a part of the home page out of sight until the player has played a few matches, unless it has something for him
-// or a guide leads there.
+// Keeps a part of the home page out of sight until the player has played some matches, unless it has something for him
+// or a guide leads there. Each part has a number of its own, so they come one by one.
 class QuietForNewcomers : public Component {
  public:
+  int matches = 0;
   Ref<SceneObject> alert;  // while it is on, the part is shown; may be missing
   void OnLateUpdate() override;
-  MEMBERS(QuietForNewcomers, Component, alert)
+  MEMBERS(QuietForNewcomers, Component, matches, alert)
 
  private:
   bool hidden = false;

@@ -110,7 +110,7 @@ class UserData : public Component {
   void SetLossCount(int value) { Store(userDataInfo.lossCount, value); }
   int MatchCount() const { return WinCount() + LossCount(); }
   // A new player sees these after so many matches. Guides wait for wins: tools/cards/data/guides.py has them.
-  static constexpr int togetherAfter = 3, offersAfter = 4, passOfferAfter = 11;
+  static constexpr int offersAfter = 4, passOfferAfter = 11;
   bool IsNewcomer() const { return MatchCount() < offersAfter; }
   int DailyWinCount() const { return userDataInfo.dailyWinCount; }
   void SetDailyWinCount(int value);  // begins with 1 on a new day

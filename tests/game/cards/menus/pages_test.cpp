@@ -53,7 +53,7 @@ TEST_F(Pages, HomeShowsANewcomerItsOtherPartsWhenTheyConcernHim) {
   menus->SetNotification(NotifyOption::QuestRedeemable, true);
   EXPECT_TRUE(shown(2, false)) << "one can be collected";
   menus->SetNotification(NotifyOption::QuestRedeemable, false);
-  EXPECT_TRUE(shown(UserData::togetherAfter, false));
+  EXPECT_TRUE(shown(4, false));
   menus->questButton->Get<Button>()->interactable = false;
   app.Run(0.1f);
   EXPECT_LT(menus->questButton->Get<Group>()->alpha, 1) << "it can't be pressed";
