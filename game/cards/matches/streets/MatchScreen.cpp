@@ -432,9 +432,8 @@ void MatchScreen::ShowHint() {
 }
 
 bool MatchScreen::OrderIsNews() const {
-  const MatchType type = GameController::Instance->matchType;
-  const bool rising = type == MatchType::Tutorial || type == MatchType::Tutorial2;
-  return match->Now() == 0 && !rising && match->GetKind() != StreetMatch::Kind::Together && UserData::Instance &&
+  const bool asBefore = std::ranges::is_sorted(match->Streets(), {}, &StreetMatch::Street::worth);
+  return match->Now() == 0 && !asBefore && match->GetKind() != StreetMatch::Kind::Together && UserData::Instance &&
          UserData::Instance->IsNewcomer();
 }
 
