@@ -305,9 +305,12 @@ bool VKX_PhotonNetwork::FollowOwner() {
     transform->SetWorldPose(next, glm::slerp(transform->WorldRotation(), heading, share));
   }
   // Without the speed it would trail behind until its own engine has caught up, or roll on when its car has halted. Its
-  // handbrake only brakes, where its car may drift.
+  // handbrake only brakes, where its car may drift, and on the gas its car is also thrown forward.
+  constexpr float thrown = 3;  // m/s
   const bool drives = glm::length(received.velocity) >= stands;
-  if (leaps || !drives || !copyMoves || received.handbrakeInput > 0) body.SetVelocity(received.velocity);
+  const bool helped = received.handbrakeInput > 0 ||
+                      (received.gasInput > 0.5f && glm::distance(body.Velocity(), received.velocity) > thrown);
+  if (leaps || !drives || !copyMoves || helped) body.SetVelocity(received.velocity);
   copyMoves = drives;
   DriveCopy();
   return true;

@@ -244,6 +244,17 @@ TEST(LiveCars, StayWithTheirPlayerWhoDrifts) {
   EXPECT_LT(glm::distance(cars.copy->transform->WorldPosition(), cars.other.position), 1);
 }
 
+TEST(LiveCars, StayWithTheirPlayerWhoIsThrownForward) {
+  constexpr float faster = 5;  // m/s with each update, as off the line
+  Meeting cars(6);
+  cars.other.gasInput = 1;
+  for (int update = 0; update < 6; ++update) {
+    cars.other.velocity.z += faster;
+    cars.Run(0.2f);
+  }
+  EXPECT_LT(glm::distance(cars.copy->transform->WorldPosition(), cars.other.position), 1);
+}
+
 TEST(LiveCars, HaltWithTheirPlayerWhoPauses) {
   Meeting cars(6, 25);
   cars.Run(2);
