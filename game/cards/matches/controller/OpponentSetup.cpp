@@ -39,17 +39,18 @@ std::optional<T> OfOtherPlayer(const char* key) {
 
 bool EndsWithNumber(const std::string& name) { return !name.empty() && std::isdigit(uint8_t(name.back())); }
 
-// Who comes next looks like none of the last ones, and of two in a row only one has a number in his name.
+// Who comes next has another face than the last one, and of the two only one has a number in his name. More faces that
+// may not come again would leave a newcomer mostly those of the pass's owners.
 void FindSomebodyElse(OpponentProfile& profile, int arenaId) {
-  constexpr int faces = 4, mostAttempts = 60;
-  const std::vector<MatchData> before = MatchHistoryFile::Newest(faces);
-  const auto known = [&] {
-    return std::ranges::count(before, profile.avatar, &MatchData::opponentAvatar) > 0 ||
-           (!before.empty() && EndsWithNumber(before.front().opponentName) && EndsWithNumber(profile.nickname));
+  constexpr int mostAttempts = 60;
+  const std::vector<MatchData> last = MatchHistoryFile::Newest(1);
+  const auto similar = [&] {
+    return !last.empty() && (profile.avatar == last.front().opponentAvatar ||
+                             (EndsWithNumber(last.front().opponentName) && EndsWithNumber(profile.nickname)));
   };
   for (int attempt = 0; attempt < mostAttempts; ++attempt) {
     profile.SetProfile(arenaId, false);
-    if (!known()) return;
+    if (!similar()) return;
   }
 }
 

@@ -574,6 +574,16 @@ TEST_F(Settlement, NoOpponentWearsThePlayersFace) {
   }
 }
 
+TEST_F(Settlement, FewOpponentsOwnThePassAlsoWhereItsOwnersHaveTheOnlyNewFaces) {
+  int owners = 0;
+  for (int i = 0; i < 100; ++i) {
+    match->CreateOpponent(MatchType::New);
+    owners += OpponentProfile::Instance->isVip;
+    match->AppendMatchHistory();
+  }
+  EXPECT_LT(owners, 30);
+}
+
 TEST_F(Settlement, NoOpponentDrivesATruckOfAnArenaThatHeHasNotReached) {
   for (int trophies : {0, 50, 120, 250, 450, 750, 1100, 1500, 2000, 2600, 3300, 6000}) {
     user->SetTotalTrophyAmount(trophies);
