@@ -21,6 +21,8 @@ constexpr float nose = 0.35f;                              // seconds, at least
 constexpr float nearShare = 0.15f, share = 0.8f;           // of the lead by their own paces: next to him; elsewhere
 constexpr float nearAtStart = 0.02f, nearAtGoal = 0.004f;  // of the race's time: a lead too small to decide
 
+constexpr float behindDuel = 1;  // seconds behind the player, at least, that the others of a boss's race stay
+
 // A late start is made up for. Nobody waits for who sleeps on the grid.
 constexpr float lateStart = 2.5f, setsOff = 5;  // seconds, m/s
 constexpr float sleepCounts = 0.7f;             // share of what is beyond that
@@ -75,6 +77,7 @@ void RacePace::Begin(CoursePlan course, const Entry& entry) {
   plan = std::move(course);
   dragRace = entry.drag;
   boss = entry.boss;
+  withBoss = entry.withBoss;
   length = std::max(entry.metres, 1.f);
   slowness = 1 / (planShare * entry.strength);
   whole = plan.SecondsTo(length) * slowness;
@@ -94,6 +97,7 @@ float RacePace::SecondsTo(float metres) const {
 float RacePace::Gap(float lead, bool next) {
   const float done = Clamp01(playersPlace / length);
   if (std::abs(lead) > whole * Lerp(nearAtStart, nearAtGoal, done)) behindPlayer = lead > 0;
+  if (withBoss) return std::max(share * lead, behindDuel - slept);
   if (!next) return share * lead;
   const float strong = 0.5f + 0.5f * std::sin(now / stretches * 2 * std::numbers::pi_v<float>);
   const float inTheEnd = behindPlayer ? std::max(nearShare * lead, nose) : std::min(nearShare * lead, -nose);
@@ -152,7 +156,7 @@ float RacePace::Speed(float seconds, vec3 here, const Player* player) {
     const float place = plan.Follow(playersPlace, player->place);
     if (place < playersPlace + shortCut) playersPlace = place;
     if (dragRace) return BesidePlayer(*player, passed);
-    next = player->next || boss;
+    next = player->next || boss || withBoss;
     onGrid = onGrid && player->speed < setsOff;
     if (onGrid) slept = std::max(seconds - lateStart, 0.f);
     CountCrash(player->speed, next, passed);

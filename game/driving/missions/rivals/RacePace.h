@@ -3,7 +3,8 @@
 
 // The race that a rival means to drive: his own, by the strength that the mission gives him and by his form on the day.
 // Most keep to it whoever else is in the race. Who is next to the player races with him, door to door: they pass each
-// other again and again, and by their own paces it is decided who of them is ahead at the goal.
+// other again and again, and by their own paces it is decided who of them is ahead at the goal. A boss always does, and
+// the others of his race stay behind the two.
 //
 // Nobody waits where the player can see it. There a rival has only his bends to lose time in, and while he is pressed
 // by somebody faster he makes mistakes in them.
@@ -18,7 +19,8 @@ class RacePace {
     float metres;    // of the whole race
     float strength;  // 1: as strong as a good player
     bool drag;
-    bool boss;  // never far from the player
+    bool boss;      // never far from the player
+    bool withBoss;  // never between the two
   };
 
   // Before each race: its rivals have a good day or a usual one. Good days come at regular intervals and not by chance,
@@ -40,7 +42,7 @@ class RacePace {
   float BesidePlayer(const Player& player, float passed);
 
   CoursePlan plan;
-  bool dragRace = false, boss = false;
+  bool dragRace = false, boss = false, withBoss = false;
   float length = 0, whole = 0;              // metres and seconds of the race
   float slowness = 1;                       // times the seconds that the plan needs
   float formAtFirst = 0, formInTheEnd = 0;  // seconds later than that: half-way, and at the goal

@@ -141,7 +141,8 @@ void VKX_AIRacingEnhancements::PlanRace() {
   pace.Begin(plan, {.metres = way.Length() * float(Laps()) - behindGoal,
                     .strength = std::pow(baseSpeedMultiplier * upgradeDifficultySpeedScale / usualSpeed, speedCounts),
                     .drag = isDragRace,
-                    .boss = isBoss});
+                    .boss = isBoss,
+                    .withBoss = withBoss});
 }
 
 // The rubber band changes what his car can do; his own pace decides how much of it he uses.

@@ -28,7 +28,7 @@ class VKX_AIRacingEnhancements : public Component {
   enum class CatchUpState { None, Light, Moderate, Aggressive, Emergency };
 
   // What the course says; ApplyDifficultyConfig() asks for it
-  bool isDragRace = false, isCircuitLoop = false, isBoss = false;
+  bool isDragRace = false, isCircuitLoop = false, isBoss = false, withBoss = false;
   Ref<Transform> finishGoalTransform;
 
   // How he races. ApplyDifficultyConfig() replaces most of it by the mission's preset in

@@ -41,11 +41,13 @@ void RacingTrack::InitializeAIEnhancements() {
   if (!player) return;
   const SharedMission mission = ThisDrive().currentMissionData;
   const std::optional<Config> base = GetMissionDifficultyConfig(mission.get());
+  const bool againstBoss = mission && IsBoss(mission->markerType);
   for (size_t i = 0; i < carAIControllers.size(); ++i) {
     auto* layer = carAIControllers[i]->Get<VKX_AIRacingEnhancements>();
     if (!layer) continue;
     layer->Initialize(player->transform, player->Get<WayPointTracker>(), player);
-    layer->isBoss = i == 0 && mission && IsBoss(mission->markerType);
+    layer->isBoss = againstBoss && i == 0;
+    layer->withBoss = againstBoss && i > 0;
     Config own = GetPerNpcConfig(mission.get(), int(i), base).value_or(Config(Config::DifficultyLevel::Normal));
     if (mission) PitySystem::ApplyPityReduction(*mission, own);
     layer->ApplyDifficultyConfig(own);

@@ -8,6 +8,7 @@
 namespace {
 
 constexpr float inSight = 60;  // metres
+constexpr float settled = 25;  // seconds after the start: the boss and the player are by themselves
 
 // One race of a player at a share of what his tyres allow.
 struct Outcome {
@@ -16,6 +17,7 @@ struct Outcome {
   float spread = 0;            // seconds from the first to the last rival
   float company = 0;           // share of the race with a rival in sight
   float stood = 0;             // seconds that a rival stood still at most
+  float hidden = 0;            // seconds of the later race with somebody between him and a boss
   int place = 0, changes = 0;  // his places: the last one, and how often it changed
   int winner = 0;              // the best rival, by his place on the grid
   float mistakes = 0;          // of a rival in three minutes
@@ -72,6 +74,8 @@ struct FairRaces : RaceFixture {
       seen += nearest < inSight ? Time::fixedStep : 0;
       const auto* layer = track->carAIControllers[0]->Get<VKX_AIRacingEnhancements>();
       if (layer->playerRacePosition != std::exchange(place, layer->playerRacePosition)) ++outcome.changes;
+      if (layer->isBoss && now() > settled && std::abs(layer->currentRacePosition - place) > 1)
+        outcome.hidden += Time::fixedStep;
       const vec3 beyond = track->goalPoint->FromWorld(me.transform->WorldPosition());
       const bool over = before < 0 && beyond.z >= 0 && glm::length(beyond) < 25;
       before = beyond.z;
@@ -123,6 +127,7 @@ TEST_F(FairRaces, TheBestWinAndTheSlowLoseInCompany) {
         courses.insert({outcome.ahead, outcome.spread, outcome.stood});
         EXPECT_GT(outcome.company, 0.66f) << mission->titleText << " " << seed;
         EXPECT_LT(outcome.stood, 5) << mission->titleText << " " << seed;
+        EXPECT_LT(outcome.hidden, 1) << mission->titleText << " " << seed;
       }
     }
     EXPECT_LE(slowWins, 1) << mission->titleText;
