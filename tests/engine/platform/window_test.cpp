@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 #include <gtest/gtest.h>
+#include <pthread.h>
 
 using namespace engine;
 
@@ -13,4 +14,20 @@ TEST(Window, FillsTheScreenAndComesBack) {
     EXPECT_EQ((SDL_GetWindowFlags(SDL_GL_GetCurrentWindow()) & SDL_WINDOW_FULLSCREEN) != 0, full);
   }
   Window::Close();
+}
+
+TEST(SoftwareRenderer, ThrowsNoLockAwayThatAnotherThreadHolds) {
+  pthread_mutex_t lock = PTHREAD_MUTEX_INITIALIZER;
+  std::atomic<bool> held = false, opened = false;
+  std::thread other([&] {
+    pthread_mutex_lock(&lock);
+    held = true;
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    opened = true;
+    pthread_mutex_unlock(&lock);
+  });
+  while (!held) std::this_thread::yield();
+  EXPECT_EQ(pthread_mutex_destroy(&lock), 0);
+  EXPECT_TRUE(opened);
+  other.join();
 }
