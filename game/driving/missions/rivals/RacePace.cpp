@@ -28,7 +28,7 @@ constexpr float lateStart = 2.5f, setsOff = 5;  // seconds, m/s
 constexpr float sleepCounts = 0.7f;             // share of what is beyond that
 
 // After a crash they drive on. What it cost is given back while the player drives: soon by the next rival, whom he can
-// catch again, and late by the others, so that it costs places.
+// catch again, and late by the others, so that it costs places. In a boss's race all give it back soon.
 constexpr float crashed = 0.6f;                      // share of the plan's speed below which he loses time by a mistake
 constexpr float driveOn = 0.08f;                     // share of the race's time that they do so, at most
 constexpr float nextReturns = 0.8f, returns = 0.1f;  // seconds given back in one
@@ -97,7 +97,7 @@ float RacePace::SecondsTo(float metres) const {
 float RacePace::Gap(float lead, bool next) {
   const float done = Clamp01(playersPlace / length);
   if (std::abs(lead) > whole * Lerp(nearAtStart, nearAtGoal, done)) behindPlayer = lead > 0;
-  if (withBoss) return std::max(share * lead, behindDuel - slept);
+  if (withBoss) return std::max(share * lead, behindDuel);
   if (!next) return share * lead;
   const float strong = 0.5f + 0.5f * std::sin(now / stretches * 2 * std::numbers::pi_v<float>);
   const float inTheEnd = behindPlayer ? std::max(nearShare * lead, nose) : std::min(nearShare * lead, -nose);

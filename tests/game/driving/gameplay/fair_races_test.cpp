@@ -130,6 +130,9 @@ TEST_F(FairRaces, TheBestWinAndTheSlowLoseInCompany) {
         EXPECT_LT(outcome.hidden, 1) << mission->titleText << " " << seed;
       }
     }
+    constexpr float late = 4.5f;  // seconds
+    if (sample.kind == MissionMarkerType::Boss)
+      EXPECT_LT(Measure(mission, 1, 1, late).hidden, 1) << "after a late start";
     EXPECT_LE(slowWins, 1) << mission->titleText;
     EXPECT_EQ(courses.size(), 6u) << "no two races are alike";
   }
