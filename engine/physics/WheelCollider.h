@@ -39,6 +39,8 @@ class WheelCollider : public Component {
   float Rpm() const { return omega * 9.5493f; }                                      // turns a minute: 60 / 2π
   float Pressed() const { return std::min(compression / suspensionDistance, 1.f); }  // share of the spring's way
 
+  void Roll(float speed) { omega = speed / radius; }  // at once, as at so many metres a second
+
   // A bar that keeps two wheels level: newtons for the full travel of one spring.
   static void SetAntiRoll(WheelCollider& left, WheelCollider& right, float strength);
 

@@ -150,6 +150,19 @@ Routine VKX_CarControllerV3::ChangeGear(int gear) {
   lastGearChangeTime = Time::fixedNow;
 }
 
+// In its gear and on turning wheels, or it would lose speed at once. Only who stands is thrown off the line.
+void VKX_CarControllerV3::DriveOn(vec3 velocity) {
+  constexpr float stands = 3;  // m/s
+  const float ahead = glm::dot(velocity, transform->Forward());
+  rigid->SetVelocity(velocity);
+  if (ahead <= stands) return;
+  sinceStart = INFINITY;
+  while (currentGear < totalGears - 1 && ahead * 3.6f >= leavesUpwards * targetSpeedForGear[size_t(currentGear)])
+    ++currentGear;
+  for (const auto& wheel : allWheelColliders)
+    if (wheel) wheel->wheelCollider().Roll(ahead);
+}
+
 void VKX_CarControllerV3::Clutch() {
   const float k = Clamp01(clutchRate * Time::delta);
   if (currentGear > 0) {

@@ -20,13 +20,6 @@ void VKX_CarControllerV3::SetCanControl(bool can) {
   rigid->Halt();
 }
 
-// Only who stands is thrown off the line.
-void VKX_CarControllerV3::DriveOn(vec3 velocity) {
-  constexpr float stands = 3;  // m/s
-  rigid->SetVelocity(velocity);
-  if (glm::length(velocity) > stands) sinceStart = INFINITY;
-}
-
 void VKX_CarControllerV3::StopCar() {
   SetEnabled(false);
   speed = 0;

@@ -168,7 +168,8 @@ TEST_F(Stunts, LeapsReachTheFloorOfTheirSpeed) {
 TEST_F(Stunts, ARewindTakesALeapBackAndKeepsTheSpeed) {
   for (const MissionType type : {MissionType::DistanceJump, MissionType::FloorJump}) {
     BeginStunt(type, 0, {{Condition::Distance, 3}, {Condition::Floor, 3}});
-    Player()->rigid->SetVelocity(Player()->transform->Forward() * 15.f);
+    constexpr float pace = 40;  // m/s
+    Player()->rigid->SetVelocity(Player()->transform->Forward() * pace);
     CarManager::Instance()->TrackCarPosition();
     Gate& gate = *game->CurrentTrack()->floorGates.front();
     gate.Activated = true;
@@ -177,7 +178,7 @@ TEST_F(Stunts, ARewindTakesALeapBackAndKeepsTheSpeed) {
     app.Run(3.2f, 0.021f);
     EXPECT_EQ(game->gameState, GameState::IN_PLAYING);
     EXPECT_EQ(game->CurrentTrack()->FurthestActivatedGate(), -1) << NameOf(type);
-    EXPECT_GT(glm::length(Player()->rigid->Velocity()), 10);
+    EXPECT_GT(glm::length(Player()->rigid->Velocity()), 0.95f * pace);
     EXPECT_FALSE(Player()->LeavesLine()) << "it would be thrown forward as at the start";
     gate.Activated = true;
     app.Step();
