@@ -91,8 +91,7 @@ Routine VKX_CarControllerV3::Burn(bool oneTimeCharge) {
   for (; NoS > emptyTank; co_await FixedStep()) {
     useBoost = false;
     boostInput = nitroTorque;
-    const bool pulls = Enabled() && gasInput >= 0.5f && direction == 1;  // a stopped car keeps its inputs
-    if (pulls && speed < maxspeed && !_isCarAirborne)
+    if (NitroPushes() && speed < maxspeed && !_isCarAirborne)
       rigid->AddForce(transform->Forward() * (nitroPush * NoS / 100), ForceMode::Acceleration);
     NoS -= NoSConsumption * Time::fixedStep;
     NoSRegenerateTime = 0;

@@ -161,7 +161,9 @@ class VKX_CarControllerV3 : public Component {
   static constexpr float nitroTorque = 1.12f;  // boostInput while nitro burns
   static constexpr float nitroPush = 6;        // m/s² with a full tank
   bool NitroBurns() const { return boostInput > 1.02f; }
-  bool NitroPushes() const { return NitroBurns() && gasInput >= 0.5f; }
+  bool NitroPushes() const {  // a stopped car keeps its inputs
+    return Enabled() && NitroBurns() && gasInput >= 0.5f && direction == 1;
+  }
   // What throws every car forward besides its engine, in m/s²: some seconds after its start, and after a bend.
   static constexpr float startPushLasts = 2;  // seconds
   static float StartPush(float since);

@@ -238,6 +238,7 @@ TEST(Driving, NitroBurnsTheWholeTankAndRefills) {
   car.StopCar();
   course.app.Run(0.2f);
   EXPECT_FALSE(roars()) << "behind a result";
+  EXPECT_FALSE(car.NitroPushes()) << "nor does the picture shake";
 }
 
 // What comes of a drive in the order in which it is driven.
