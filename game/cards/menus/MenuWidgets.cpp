@@ -53,8 +53,10 @@ void QuietForNewcomers::OnLateUpdate() {
   const StandardUIController* menu = StandardUIController::IfAvailable();
   const auto* light =
       menu && menu->highlightOverlay ? menu->highlightOverlay->Get<StandardUI::HighlightOverlay>() : nullptr;
-  const bool wanted = (alert && alert->Active()) || (light && light->Target().Part() == Rect::Of(object));
-  const bool waits = !wanted && UserData::FinishedLoading() && UserData::Instance->MatchCount() < matches;
+  const bool loaded = UserData::FinishedLoading();
+  called = called || (loaded && alert && alert->Active());
+  const bool wanted = called || (light && light->Target().Part() == Rect::Of(object));
+  const bool waits = !wanted && loaded && UserData::Instance->MatchCount() < matches;
   if (!waits && !hidden) return;  // from now on others may fade it
   hidden = waits;
   Group& group = *object->Need<Group>();

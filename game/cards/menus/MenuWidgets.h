@@ -60,6 +60,7 @@ class QuietForNewcomers : public Component {
 
  private:
   bool hidden = false;
+  bool called = false;  // it had something for him: until he leaves the menu, nothing else takes its place
 };
 
 // One line of news for a while.

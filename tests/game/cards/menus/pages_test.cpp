@@ -49,11 +49,14 @@ TEST_F(Pages, HomeShowsANewcomerItsOtherPartsWhenTheyConcernHim) {
   menus->SetNotification(NotifyOption::QuestRedeemable, false);
   EXPECT_FALSE(shown(1, false));
   EXPECT_TRUE(shown(1, true)) << "a guide leads there";
-  EXPECT_FALSE(shown(2, false));
+  EXPECT_FALSE(shown(4, false));
   menus->SetNotification(NotifyOption::QuestRedeemable, true);
   EXPECT_TRUE(shown(2, false)) << "one can be collected";
   menus->SetNotification(NotifyOption::QuestRedeemable, false);
-  EXPECT_TRUE(shown(4, false));
+  EXPECT_TRUE(shown(2, false)) << "GARAGE would move to where he has just pressed";
+  OpenMenu();
+  EXPECT_FALSE(shown(2, false));
+  EXPECT_TRUE(shown(5, false));
   menus->questButton->Get<Button>()->interactable = false;
   app.Run(0.1f);
   EXPECT_LT(menus->questButton->Get<Group>()->alpha, 1) << "it can't be pressed";
