@@ -58,19 +58,21 @@ void QvPhotonManager::JoinFriendGameFromBackend(CustomMatchBackend* customMatchB
   }
 
   Log("Showing popup since region is {} and lastConnectedRegion is {}", punRegionName, own);
-  const Action<> change(customMatchBackend, [=] {
-    if (!Instance) return Destroy(customMatchBackend);
+  Destroy(customMatchBackend);  // the question may be closed without an answer
+  StandardUIController* menus = StandardUIController::Instance();
+  const Action<> change(menus, [=] {
+    if (!Instance) return;
     Instance->ChangeRegion(punRegionName);
-    Instance->WhenReady({customMatchBackend, [=] {
-                           JoinFriendGameFromBackend(customMatchBackend, friendPp, type, roomName, punRegionName);
+    Instance->WhenReady({menus, [=] {
+                           JoinFriendGameFromBackend(menus->object->Add<CustomMatchBackend>(), friendPp, type, roomName,
+                                                     punRegionName);
                          }});
     ToastInMenu(LocalizationManager::Translate("txtSwitchingRegions", "Switching regions..."));
   });
-  const Action<> stay(customMatchBackend, [=] {
+  const Action<> stay(menus, [] {
     ToastInMenu(LocalizationManager::Translate("txtCancelledRegionChange", "Cancelled region change"));
-    Destroy(customMatchBackend);
   });
-  StandardUIController::Instance()->ShowGenericPopup(
+  menus->ShowGenericPopup(
       {.title = Say("Region Change Required"),
        .message = Say("Joining this player's room will change you into the [{0}] server. You can always change back in "
                       "the Settings panel. Would you like to continue?",

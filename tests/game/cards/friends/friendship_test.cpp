@@ -1,6 +1,7 @@
 #include "engine/base/Format.h"
 #include "engine/interface/Canvas.h"
 #include "engine/platform/Clipboard.h"
+#include "game/cards/friends/CustomMatchBackend.h"
 #include "game/cards/friends/FriendListPrefab.h"
 #include "game/cards/friends/FriendPopup.h"
 #include "game/cards/friends/FriendShareButtons.h"
@@ -280,6 +281,7 @@ TEST_F(Friendship, AnInviteToAnotherRegionAsksBeforeItLeadsThere) {
     QvPhotonManager::JoinModeFromFriendInvite(MatchType::Multiplayer, bob);
     app.Run(0.5f);
     EXPECT_TRUE(question.object->Active()) << region;
+    EXPECT_FALSE(menu->Get<CustomMatchBackend>()) << "who closes the question leaves nothing behind";
     EXPECT_EQ(record.regionPref, "us");
     (region == std::string("us") ? question.cancelButton : question.okButton)->Press();
     app.Run(0.5f);
