@@ -41,7 +41,7 @@ Routine WelcomeAfterCard() {
 }
 
 // A new zone sells one of its cars at half its price. A player who quit before its welcome has not seen that yet:
-// LastPlayedZoneIdClip() is the last zone that has greeted him.
+// LastPlayedZoneIdClip() is the last zone that has greeted him, or has no need to.
 bool SaleIsDue() {
   const PlayerInfo& player = *PlayerInfo::Instance();
   const int zone = Zone();
