@@ -48,10 +48,8 @@ std::vector<MeshData> Dressing::Build(const TrackData& track, const std::vector<
     const float half = c.half + toHouses;
     Boards(c.middle - across * half, across, 2 * half, c.facing);
     Crowd(c.middle - across * c.half - c.facing, across, 2 * c.half, c.facing);
-    // Sunk deep, since rivals take what is much wider than high for a kerb. In pieces it would catch who slides along.
-    constexpr float below = 4;  // metres more
-    solids.Wall("RoadBlocker_", "ClosedRoad", c.middle - c.facing * 0.3f - up * below,
-                {2 * half, wallHeight + below, 0.6f}, glm::degrees(std::atan2(c.facing.x, c.facing.z)));
+    solids.Wall("RoadBlocker_", "ClosedRoad", c.middle - c.facing * 0.3f, {2 * half, wallHeight, 0.6f},
+                glm::degrees(std::atan2(c.facing.x, c.facing.z)));
     constexpr float behind = 7;  // metres: from the boards to the mascot
     if (rivals) BuildMascot(track.number, prop, leaf, c.middle - c.facing * behind, c.facing);
     places.push_back(Take());

@@ -36,9 +36,12 @@ struct Solids {
   void Box(const std::string& stem, const std::string& layer, engine::vec3 low, engine::vec3 high) {
     boxes.push_back({stem, layer, (low + high) * 0.5f, high - low});
   }
-  // Stands on the ground at `foot`, and reaches 4 m into it.
+  // Stands on the ground at `foot`, and reaches into it: the longer the deeper, since rivals take what is flat for a
+  // kerb (RoadProbes::Stands). Never build it of pieces: who slides along them is caught where they meet.
   void Wall(const std::string& stem, const std::string& layer, engine::vec3 foot, engine::vec3 size, float yaw) {
-    const engine::vec3 below(0, 4, 0), height(0, size.y, 0);
+    constexpr float least = 4, flattest = 0.15f;  // metres; height as a share of the length
+    const float depth = std::max(least, flattest * std::max(size.x, size.z) - size.y);
+    const engine::vec3 below(0, depth, 0), height(0, size.y, 0);
     boxes.push_back({stem, layer, foot + (height - below) * 0.5f, size + below, yaw});
   }
 };

@@ -7,8 +7,6 @@ using namespace engine;
 namespace {
 
 constexpr float panelHeight = 2.5f, panelLength = 4;  // metres
-// Metres. Rivals take a box that is much longer than high for something flat, and drive on (RoadProbes::Stands).
-constexpr float longestBox = 30;
 
 }  // namespace
 
@@ -159,10 +157,8 @@ MeshData ZoneWalls::Hoarding(const Stretch& s) {
                         RightOf(facing) * 1.7f, up * 0.7f, facing, 0.3f);
     }
   }
-  const int boxes = int(std::ceil(length / longestBox));
-  for (int i = 0; i < boxes; ++i)
-    solids.Wall("Barrier_", "TrafficPassableWall", glm::mix(from, to, (float(i) + 0.5f) / float(boxes)),
-                {0.6f, panelHeight, length / float(boxes)}, glm::degrees(std::atan2(along.x, along.z)));
+  solids.Wall("Barrier_", "TrafficPassableWall", (from + to) * 0.5f, {0.6f, panelHeight, length},
+              glm::degrees(std::atan2(along.x, along.z)));
   MeshData mesh;
   AddPart(mesh, prop, "prop");
   AddPart(mesh, sign, "sign");

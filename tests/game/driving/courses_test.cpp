@@ -45,9 +45,14 @@ TEST_P(Courses, AreDrivenInGoodTimeByTheirRivals) {
     Begin(race);
     ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
     OpenZones();
-    for (const BoxCollider* boards : FindAll<BoxCollider>())
-      if (boards->object->name.starts_with("RoadBlocker_"))
-        EXPECT_TRUE(RoadProbes::IsRealWallCollider(boards, {1, 0, 0})) << boards->object->name << ": no rival minds it";
+    constexpr float narrowest = 30;  // metres, from house to house
+    for (const BoxCollider* boards : FindAll<BoxCollider>()) {
+      const std::string& name = boards->object->name;
+      if (!(RoadProbes::CourseWalls() >> boards->object->layer & 1)) continue;
+      EXPECT_TRUE(RoadProbes::IsRealWallCollider(boards, {1, 0, 0})) << name << ": no rival minds it";
+      if (name.starts_with("RoadBlocker_"))
+        EXPECT_GT(boards->size.x, narrowest) << "pieces catch who slides along them";
+    }
     for (const auto& car : CarManager::Instance()->npcCars) {
       auto* layer = car->Get<VKX_AIRacingEnhancements>();
       layer->enableSlipstream = false;
