@@ -22,6 +22,11 @@ static_assert(comesBackBelow < leavesUpwards, "it would change up and down all t
 
 constexpr float coldest = 15, hottest = 120;  // degrees Celsius
 
+bool NeedsNextGear(const VKX_CarControllerV3& car, float speed) {  // km/h
+  return car.currentGear < car.totalGears - 1 && speed > leastShiftSpeed &&
+         speed >= leavesUpwards * car.targetSpeedForGear[size_t(car.currentGear)];
+}
+
 }  // namespace
 
 float VKX_CarControllerV3::_gasInput() {
@@ -131,8 +136,7 @@ void VKX_CarControllerV3::Gearbox() {
   }
   if (!automatic || changingGear || Time::fixedNow - lastGearChangeTime < double(GearChangeCooldown)) return;
   if (direction == -1) return;  // the next gear would drive forward again
-  if (currentGear < totalGears - 1 && speed > leastShiftSpeed &&
-      speed >= leavesUpwards * targetSpeedForGear[size_t(currentGear)])
+  if (NeedsNextGear(*this, speed))
     Run(ChangeGear(currentGear + 1));
   else if (currentGear >= 1 && speed < comesBackBelow * targetSpeedForGear[size_t(currentGear - 1)])
     Run(ChangeGear(currentGear - 1));
@@ -157,8 +161,7 @@ void VKX_CarControllerV3::DriveOn(vec3 velocity) {
   rigid->SetVelocity(velocity);
   if (ahead <= stands) return;
   sinceStart = INFINITY;
-  while (currentGear < totalGears - 1 && ahead * 3.6f >= leavesUpwards * targetSpeedForGear[size_t(currentGear)])
-    ++currentGear;
+  while (NeedsNextGear(*this, ahead * 3.6f)) ++currentGear;
   for (const auto& wheel : allWheelColliders)
     if (wheel) wheel->wheelCollider().Roll(ahead);
 }
