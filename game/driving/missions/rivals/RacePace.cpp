@@ -2,74 +2,82 @@
 
 namespace {
 
-constexpr float planShare = 0.917f;  // of the plan's speed that a rival of strength 1 drives
+constexpr float paceAtStrength1 = 0.917f;  // a rival of strength 1 drives at this fraction of the plan's speed
 
-// On the day. Forms are shares of the race's time; below 0 he is faster than a good player.
-constexpr float goodDays = 0.3f;  // of all
+// Form on the day, as a fraction of the race time. Negative values are faster than a good player.
+constexpr float goodDayShare = 0.3f;  // fraction of all days
 constexpr float bestDay = -0.015f, goodDay = -0.008f, usualDay = 0.008f, worstDay = 0.026f;
-constexpr float ownForm = 0.016f;  // at most, either way
-constexpr float ownUntil = 0.7f;   // share of the race
+constexpr float formSpread = 0.016f;  // random part of a rival's form, at most
+constexpr float formSettled = 0.7f;   // fraction of the race by which that part has evened out
 
 float dayForm = usualDay;
 
-// Who is next to the player passes him and is passed: he has strong and weak stretches. In the end the faster of the
-// two is ahead by a nose, and stays it until the other is clearly faster.
-constexpr vec2 stretchesLast(13, 19);                      // seconds, a strong and a weak one together
-constexpr float strongest = 0.5f, weakest = -0.2f;         // seconds before the player
-constexpr vec2 settles(0.65f, 0.85f);                      // shares of the race
-constexpr float nose = 0.35f;                              // seconds, at least
-constexpr float nearShare = 0.15f, share = 0.8f;           // of the lead by their own paces: next to him; elsewhere
-constexpr float nearAtStart = 0.02f, nearAtGoal = 0.004f;  // of the race's time: a lead too small to decide
+// The duel with the rival next to the player: it has strong and weak phases, so the two keep overtaking each other.
+// Towards the finish the faster of the two takes a narrow lead, and keeps it until the other is clearly faster.
+constexpr vec2 duelPeriods(13, 19);                     // seconds
+constexpr float strongPhase = 0.5f, weakPhase = -0.2f;  // seconds ahead of the player
+constexpr vec2 duelSettles(0.65f, 0.85f);               // fractions of the race between which the duel is settled
+constexpr float winningMargin = 0.35f;                  // seconds, at least
+constexpr float duelLeadShare = 0.15f;                  // how much of the player's lead counts in a duel
+constexpr float leadShare = 0.8f;                       // and for the other rivals
+// fractions of the race time; a smaller lead doesn't change who is ahead
+constexpr float closeAtStart = 0.02f, closeAtFinish = 0.004f;
 
-constexpr float behindDuel = 1;  // seconds behind the player, at least, that the others of a boss's race stay
+constexpr float gapBehindDuel = 1;  // seconds that the others in a boss race stay behind the player, at least
 
-// A late start is made up for. Nobody waits for who sleeps on the grid.
-constexpr float lateStart = 2.5f, setsOff = 5;  // seconds, m/s
-constexpr float sleepCounts = 0.7f;             // share of what is beyond that
+// A late start is partly made up for: rivals don't wait for a player who stays on the grid.
+constexpr float toleratedDelay = 2.5f;  // seconds
+constexpr float movingSpeed = 5;        // m/s
+constexpr float delayShare = 0.7f;      // fraction of the delay that the duelling rival does not wait for
 
-// After a crash they drive on. What it cost is given back while the player drives: soon by the next rival, whom he can
-// catch again, and late by the others, so that it costs places. In a boss's race all give it back soon.
-constexpr float crashed = 0.6f;                      // share of the plan's speed below which he loses time by a mistake
-constexpr float driveOn = 0.08f;                     // share of the race's time that they do so, at most
-constexpr float nextReturns = 0.8f, returns = 0.1f;  // seconds given back in one
-constexpr float forgiven = 0.75f;                    // share of the loss that doesn't decide the race
+// Rivals drive on when the player crashes, and give the lost time back while the player is moving: quickly if they are
+// next to the player, who can catch up again, and slowly otherwise, so that a crash costs places. In a boss race all of
+// them give it back quickly.
+constexpr float crashSpeed = 0.6f;   // below this fraction of the planned speed the player is losing time
+constexpr float maxCatchUp = 0.08f;  // fraction of the race time that can be given back, at most
+constexpr float duelCatchUp = 0.8f, catchUp = 0.1f;  // seconds given back per second
+constexpr float forgivenLoss = 0.75f;                // fraction of the loss that doesn't affect who wins
 
-constexpr float shortCut = 100;       // metres that no car gains at once by racing
-constexpr float looksAhead = 4;       // metres
-constexpr float launches = 12;        // m/s that he may drive everywhere
-constexpr float startsWithin = 100;   // metres
-constexpr float makesUp = 27;         // times the share of the race's time that he is late or early
-constexpr float pressedFrom = 0.5f;   // seconds that he is ahead of where he means to be
-constexpr float gathersSpeed = 0.3f;  // in a second, behind a bad bend
+constexpr float longestStep = 100;    // metres per frame; a larger jump is a short cut and isn't counted
+constexpr float lookAhead = 4;        // metres
+constexpr float minimumSpeed = 12;    // m/s that is always possible
+constexpr float gridZone = 100;       // metres
+constexpr float correction = 27;      // effort per fraction of the race time that the rival is late
+constexpr float pressureFrom = 0.5f;  // seconds ahead of its target
+constexpr float effortGain = 0.3f;    // gain in effort per second
 
-// Times his own speed. The farther ahead of the player he is, the less it stands out that he is slow.
-constexpr float most = 1.12f, waits = 0.8f;
-constexpr float waitsFrom = 5;                 // seconds after the start; before, he never does
-constexpr float behindCamera = -8;             // metres before the player
-constexpr float closeBy = 15, farAhead = 130;  // metres before him
-constexpr float waitsFarAhead = 0.5f;
-constexpr float inBends = 0.79f;                 // of what he drives on open road
-constexpr float openRoad = 0.98f;                // share of what the next bend allows, below which the engine decides
-constexpr float pull = 0.1f, pullsFully = 0.4f;  // of the player's speed that he drives more than he; seconds late
+// Effort: multiples of the rival's own pace. The farther ahead of the player a rival is, the less its slowing down
+// shows.
+constexpr float most = 1.12f, minEffort = 0.8f;
+constexpr float firstSlowdown = 5;             // seconds; no rival slows down earlier
+constexpr float outOfView = -8;                // metres ahead of the player
+constexpr float closeBy = 15, farAhead = 130;  // metres ahead of the player
+constexpr float minEffortFarAhead = 0.5f;
+constexpr float bendEffort = 0.79f;  // of the effort on open road
+constexpr float openRoadShare =
+    0.98f;  // fraction of the speed allowed by the next bend; below it the engine is the limit
+constexpr float overtakeBoost = 0.1f;  // extra speed for overtaking, as a fraction of the player's
+constexpr float fullBoostAt = 0.4f;    // seconds late at which it is used in full
 
-// On a drag strip his car is about like the player's, and they stay door to door until the last part.
-constexpr float likePlayers = 0.6f;        // the rest is his own strength
-constexpr float learns = 0.7f;             // share of what the player's car can do that he sees in a second
-constexpr float dragShare = 0.93f;         // of that speed
-constexpr float doorToDoor = 40;           // metres between them for which he would double it,
-constexpr vec2 doorWithin(-0.03f, 0.05f);  // within these shares
-constexpr float dragDecides = 0.7f;        // share of the race
+// In a drag race the rival's car is nearly as fast as the player's, and they stay level until the last part.
+constexpr float playerCarWeight = 0.6f;  // weight of the player's car; the rest is the rival's own strength
+constexpr float adaptation = 0.7f;       // how quickly the rival adapts to the player's car, per second
+constexpr float dragPace = 0.93f;        // fraction of that speed
+constexpr float levelDistance = 40;      // metres behind the player for twice the speed, within these limits:
+constexpr vec2 levelLimits(-0.03f, 0.05f);
+constexpr float dragSettles = 0.7f;  // fraction of the race after which the faster car wins
 
 }  // namespace
 
 void RacePace::NewDay() {
-  constexpr float nextDay = 0.618034f;  // the golden section: however many days, they lie evenly between 0 and 1
+  // the golden ratio spreads the days evenly between 0 and 1, however many there are
+  constexpr float nextDay = 0.618034f;
   static float day = Random::Value();
   day = std::fmod(day + nextDay, 1.f);
-  if (day < goodDays)
-    dayForm = Lerp(bestDay, goodDay, day / goodDays);
+  if (day < goodDayShare)
+    dayForm = Lerp(bestDay, goodDay, day / goodDayShare);
   else
-    dayForm = Lerp(usualDay, worstDay, (day - goodDays) / (1 - goodDays));
+    dayForm = Lerp(usualDay, worstDay, (day - goodDayShare) / (1 - goodDayShare));
 }
 
 void RacePace::Begin(CoursePlan course, const Entry& entry) {
@@ -79,99 +87,101 @@ void RacePace::Begin(CoursePlan course, const Entry& entry) {
   boss = entry.boss;
   withBoss = entry.withBoss;
   length = std::max(entry.metres, 1.f);
-  slowness = 1 / (planShare * entry.strength);
-  whole = plan.SecondsTo(length) * slowness;
-  formAtFirst = whole * Random::Range(-ownForm, ownForm);
-  formInTheEnd = whole * dayForm;
+  slowness = 1 / (paceAtStrength1 * entry.strength);
+  targetTime = plan.SecondsTo(length) * slowness;
+  earlyForm = targetTime * Random::Range(-formSpread, formSpread);
+  finalForm = targetTime * dayForm;
   behindPlayer = dayForm > 0;
-  stretches = Random::Range(stretchesLast.x, stretchesLast.y);
-  playersCar = 1 / slowness;
+  duelPeriod = Random::Range(duelPeriods.x, duelPeriods.y);
+  playerCarPace = 1 / slowness;
 }
 
 float RacePace::SecondsTo(float metres) const {
   const float done = Clamp01(metres / length);
-  return plan.SecondsTo(metres) * slowness + formInTheEnd * done +
-         formAtFirst * std::sin(std::min(done / ownUntil, 1.f) * std::numbers::pi_v<float>);
+  return plan.SecondsTo(metres) * slowness + finalForm * done +
+         earlyForm * std::sin(std::min(done / formSettled, 1.f) * std::numbers::pi_v<float>);
 }
 
-float RacePace::Gap(float lead, bool next) {
-  const float done = Clamp01(playersPlace / length);
-  if (std::abs(lead) > whole * Lerp(nearAtStart, nearAtGoal, done)) behindPlayer = lead > 0;
-  if (withBoss) return std::max(share * lead, behindDuel);
-  if (!next) return share * lead;
-  const float strong = 0.5f + 0.5f * std::sin(now / stretches * 2 * std::numbers::pi_v<float>);
-  const float inTheEnd = behindPlayer ? std::max(nearShare * lead, nose) : std::min(nearShare * lead, -nose);
-  const float onTheWay = -Lerp(weakest, strongest, strong) - sleepCounts * slept;
-  return Lerp(onTheWay, inTheEnd, Clamp01((done - settles.x) / (settles.y - settles.x)));
+float RacePace::TargetGap(float lead, bool adjacent) {
+  const float done = Clamp01(playerDistance / length);
+  if (std::abs(lead) > targetTime * Lerp(closeAtStart, closeAtFinish, done)) behindPlayer = lead > 0;
+  if (withBoss) return std::max(leadShare * lead, gapBehindDuel);
+  if (!adjacent) return leadShare * lead;
+  const float strong = 0.5f + 0.5f * std::sin(now / duelPeriod * 2 * std::numbers::pi_v<float>);
+  const float inTheEnd =
+      behindPlayer ? std::max(duelLeadShare * lead, winningMargin) : std::min(duelLeadShare * lead, -winningMargin);
+  const float onTheWay = -Lerp(weakPhase, strongPhase, strong) - delayShare * startDelay;
+  return Lerp(onTheWay, inTheEnd, Clamp01((done - duelSettles.x) / (duelSettles.y - duelSettles.x)));
 }
 
-void RacePace::CountCrash(float speed, bool next, float passed) {
+void RacePace::TrackCrashes(float speed, bool adjacent, float passed) {
   if (onGrid) return;
-  const float planned = plan.SpeedReached(playersPlace);
-  if (now > waitsFrom && speed < crashed * planned) {
+  const float planned = plan.SpeedReached(playerDistance);
+  if (now > firstSlowdown && speed < crashSpeed * planned) {
     const float loses = passed * (1 - speed / planned);
-    lost += loses;
-    owed = std::min(owed + loses, driveOn * whole);
+    crashLoss += loses;
+    catchUpLeft = std::min(catchUpLeft + loses, maxCatchUp * targetTime);
   } else {
-    owed = std::max(owed - passed * (next ? nextReturns : returns), 0.f);
+    catchUpLeft = std::max(catchUpLeft - passed * (adjacent ? duelCatchUp : catchUp), 0.f);
   }
 }
 
-// On a circuit the grid lies before the beginning of the plan, which only knows cars that stand there.
-float RacePace::Reached() const {
-  const float place = ownPlace + looksAhead, reached = plan.SpeedReached(place);
-  if (ownPlace > startsWithin) return std::max(reached, launches);
-  return std::max({reached, std::min(plan.SpeedAt(place), plan.SpeedReached(place - grid)), launches});
+// On a circuit the grid lies before the start of the plan, and the plan only knows cars that start at its first metre.
+float RacePace::ReachableSpeed() const {
+  const float place = ownDistance + lookAhead, reached = plan.SpeedReached(place);
+  if (ownDistance > gridZone) return std::max(reached, minimumSpeed);
+  return std::max({reached, std::min(plan.SpeedAt(place), plan.SpeedReached(place - grid)), minimumSpeed});
 }
 
-float RacePace::BesidePlayer(const Player& player, float passed) {
-  if (player.speed > launches) {
-    const float planned = std::max(plan.SpeedReached(playersPlace), launches);
-    playersCar = Lerp(playersCar, player.speed / planned, Clamp01(learns * passed));
+float RacePace::DragRaceSpeed(const Player& player, float passed) {
+  if (player.speed > minimumSpeed) {
+    const float planned = std::max(plan.SpeedReached(playerDistance), minimumSpeed);
+    playerCarPace = Lerp(playerCarPace, player.speed / planned, Clamp01(adaptation * passed));
   }
-  const float car = std::pow(playersCar, likePlayers) * std::pow(1 / slowness, 1 - likePlayers);
-  const float door = ownPlace > dragDecides * length
+  const float car = std::pow(playerCarPace, playerCarWeight) * std::pow(1 / slowness, 1 - playerCarWeight);
+  const float door = ownDistance > dragSettles * length
                          ? 0
-                         : glm::clamp((playersPlace - ownPlace) / doorToDoor, doorWithin.x, doorWithin.y);
-  return Reached() * car * (dragShare - formInTheEnd / whole + door);
+                         : glm::clamp((playerDistance - ownDistance) / levelDistance, levelLimits.x, levelLimits.y);
+  return ReachableSpeed() * car * (dragPace - finalForm / targetTime + door);
 }
 
-// Nobody waits where the player can see it: there he has only his bends to lose time in.
-float RacePace::Slowest(bool open) const {
-  if (now < waitsFrom) return 1;
-  const float ahead = ownPlace - playersPlace;
-  if (ahead < behindCamera) return waits;
+// In view of the player a rival only slows down in bends.
+float RacePace::MinimumEffort(bool open) const {
+  if (now < firstSlowdown) return 1;
+  const float ahead = ownDistance - playerDistance;
+  if (ahead < outOfView) return minEffort;
   const float far = Clamp01((ahead - closeBy) / (farAhead - closeBy));
-  return Lerp(1, waitsFarAhead, far) * (open ? 1 : inBends);
+  return Lerp(1, minEffortFarAhead, far) * (open ? 1 : bendEffort);
 }
 
 float RacePace::Speed(float seconds, vec3 here, const Player* player) {
   if (plan.Empty()) return INFINITY;
   const float passed = seconds - std::exchange(now, seconds);
-  ownPlace = plan.Follow(ownPlace, here);
-  if (grid == 0) grid = std::min(ownPlace, 0.f);
-  float due = seconds;  // where he means to be now, as seconds of his own race
-  bool next = false;
+  ownDistance = plan.Follow(ownDistance, here);
+  if (grid == 0) grid = std::min(ownDistance, 0.f);
+  float due = seconds;  // where the rival should be now, as seconds of its own race
+  bool adjacent = false;
   if (player) {
-    const float place = plan.Follow(playersPlace, player->place);
-    if (place < playersPlace + shortCut) playersPlace = place;
-    if (dragRace) return BesidePlayer(*player, passed);
-    next = player->next || boss || withBoss;
-    onGrid = onGrid && player->speed < setsOff;
-    if (onGrid) slept = std::max(seconds - lateStart, 0.f);
-    CountCrash(player->speed, next, passed);
-    const float players = SecondsTo(playersPlace);
-    due = players + owed - Gap(players + forgiven * lost - seconds, next);
+    const float place = plan.Follow(playerDistance, player->place);
+    if (place < playerDistance + longestStep) playerDistance = place;
+    if (dragRace) return DragRaceSpeed(*player, passed);
+    adjacent = player->adjacent || boss || withBoss;
+    onGrid = onGrid && player->speed < movingSpeed;
+    if (onGrid) startDelay = std::max(seconds - toleratedDelay, 0.f);
+    TrackCrashes(player->speed, adjacent, passed);
+    const float players = SecondsTo(playerDistance);
+    due = players + catchUpLeft - TargetGap(players + forgivenLoss * crashLoss - seconds, adjacent);
   }
-  const float late = due - SecondsTo(ownPlace), own = Reached();
-  pressed = next && behindPlayer && ownPlace > playersPlace && late < -pressedFrom;
+  const float late = due - SecondsTo(ownDistance), own = ReachableSpeed();
+  pressed = adjacent && behindPlayer && ownDistance > playerDistance && late < -pressureFrom;
 
-  const float allowed = plan.SpeedAt(ownPlace + looksAhead);
-  const float wanted = glm::clamp(1 + makesUp * late / whole, Slowest(own < openRoad * allowed), most);
-  effort = std::min(wanted, effort + gathersSpeed * passed);
+  const float allowed = plan.SpeedAt(ownDistance + lookAhead);
+  const float wanted =
+      glm::clamp(1 + correction * late / targetTime, MinimumEffort(own < openRoadShare * allowed), most);
+  effort = std::min(wanted, effort + effortGain * passed);
   const float drives = own / slowness * effort;
-  pulled = next && late > 0;
+  pulled = adjacent && late > 0;
   if (!pulled) return drives;
-  const float past = player->speed * (1 + pull * Clamp01(late / pullsFully));
+  const float past = player->speed * (1 + overtakeBoost * Clamp01(late / fullBoostAt));
   return std::max(drives, std::min(past, allowed));
 }

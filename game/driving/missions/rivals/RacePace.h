@@ -1,60 +1,63 @@
 #pragma once
 #include "game/driving/missions/rivals/CoursePlan.h"
 
-// The race that a rival means to drive: his own, by the strength that the mission gives him and by his form on the day.
-// Most keep to it whoever else is in the race. Who is next to the player races with him, door to door: they pass each
-// other again and again, and by their own paces it is decided who of them is ahead at the goal. A boss always does, and
-// the others of his race stay behind the two.
+// Decides how fast a rival drives through a race. Each rival has a target time, which follows from the strength that
+// the mission gives it and from its form on the day, and most rivals keep to that time whatever the others do. The
+// rival next to the player duels with the player instead: the two overtake each other until their own paces decide who
+// finishes ahead. A boss always duels, and the other rivals in its race stay behind both.
 //
-// Nobody waits where the player can see it. There a rival has only his bends to lose time in, and while he is pressed
-// by somebody faster he makes mistakes in them.
+// A rival never visibly waits for the player. While it is in view it loses time only in bends, where it makes mistakes
+// when somebody faster is close behind.
 class RacePace {
  public:
   struct Player {
     vec3 place;
-    float speed;  // m/s
-    bool next;    // nobody drives between the two
+    float speed;    // m/s
+    bool adjacent;  // no other car between this rival and the player
   };
   struct Entry {
-    float metres;    // of the whole race
-    float strength;  // 1: as strong as a good player
+    float metres;    // length of the race
+    float strength;  // 1 = a good player
     bool drag;
-    bool boss;      // never far from the player
-    bool withBoss;  // never between the two
+    bool boss;      // duels with the player throughout
+    bool withBoss;  // stays behind the boss and the player
   };
 
-  // Before each race: its rivals have a good day or a usual one. Good days come at regular intervals and not by chance,
-  // so a player who drives well does not meet several in a row.
+  // Call before each race: decides whether its rivals have a good day. Good days come at regular intervals instead of
+  // at random, so that a player who drives well doesn't meet several in a row.
   static void NewDay();
   void Begin(CoursePlan course, const Entry& entry);
-  // How fast he drives now, in m/s, `seconds` after the start. Without a course he drives as fast as he can, without a
-  // player he races for himself alone.
+  // The speed to drive now, in m/s. Without a course the rival drives flat out; without a player it keeps to its own
+  // target time.
   float Speed(float seconds, vec3 here, const Player* player);
-  float SecondsTo(float metres) const;  // that he means to need
+  float SecondsTo(float metres) const;  // target time for that distance
+  // Makes mistakes in bends.
   bool Pressed() const { return pressed; }
-  bool Pulled() const { return pulled; }  // by more than his engine, to keep his pace on open road
+  bool Pulled() const { return pulled; }  // needs extra force to keep up on open road
 
  private:
-  float Gap(float lead, bool next);    // the player's lead by their own paces, in seconds; returns what it shall be
-  float Slowest(bool openRoad) const;  // times his own speed
-  void CountCrash(float speed, bool next, float passed);  // of the player, in m/s
-  float Reached() const;                                  // m/s, by the plan
-  float BesidePlayer(const Player& player, float passed);
+  float TargetGap(float lead,
+                  bool adjacent);  // seconds to the player; `lead`: the player's if both kept to their own paces
+  float MinimumEffort(bool openRoad) const;                     // smallest allowed `effort`
+  void TrackCrashes(float speed, bool adjacent, float passed);  // `speed` is the player's, in m/s
+  float ReachableSpeed() const;                                 // speed the car can have reached here, in m/s
+  float DragRaceSpeed(const Player& player, float passed);
 
   CoursePlan plan;
   bool dragRace = false, boss = false, withBoss = false;
-  float length = 0, whole = 0;              // metres and seconds of the race
-  float slowness = 1;                       // times the seconds that the plan needs
-  float formAtFirst = 0, formInTheEnd = 0;  // seconds later than that: half-way, and at the goal
-  float stretches = 0;                      // seconds, a strong and a weak one together
-  float grid = 0;                           // metres, where he stood at the start
-  float now = 0;                            // seconds after the start
-  float ownPlace = 0, playersPlace = 0;     // metres
-  float effort = 1;                         // times his own speed that he drives
-  float lost = 0, owed = 0;                 // seconds by crashes of the player: all, and those not given back yet
-  bool onGrid = true;                       // the player, who has not set off yet
-  float slept = 0;                          // seconds, after a late start
-  float playersCar = 1;                     // times the plan's speed that it drives on a drag strip
-  bool behindPlayer = true;                 // as he expects to be in the end
+  float length = 0;                           // metres
+  float targetTime = 0;                       // seconds, by strength and form
+  float slowness = 1;                         // target time divided by the plan's time
+  float earlyForm = 0, finalForm = 0;         // time lost to form by half distance, and by the finish, in seconds
+  float duelPeriod = 0;                       // seconds from one strong phase to the next
+  float grid = 0;                             // position on the grid in metres; behind the start line it is negative
+  float now = 0;                              // seconds since the start
+  float ownDistance = 0, playerDistance = 0;  // metres along the course
+  float effort = 1;                           // current speed as a multiple of the rival's own pace
+  float crashLoss = 0, catchUpLeft = 0;       // seconds the player lost in crashes: in total, and not yet given back
+  bool onGrid = true;                         // until the player moves off
+  float startDelay = 0;                       // how late the player moved off, in seconds
+  float playerCarPace = 1;                    // drag race: how fast the player's car is, compared with the plan
+  bool behindPlayer = true;                   // expected to finish behind the player
   bool pressed = false, pulled = false;
 };
